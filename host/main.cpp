@@ -47,9 +47,11 @@ int main(int count, char** arguments) {
     const auto console = OpenConsole();
     Terminal terminal(*console);
     const Application application(terminal);
+    // What the company file asks about while it is opened is answered like anything else.
+    Session session(terminal);
     const std::string path = arguments[count - 1];
     const Util::Status status =
         makesNew ? CreateCompany(path, UserName()) : OpenCompany(path, UserName());
     if (status.Failed()) terminal.Write(status.GetMessage());
-    return status.Succeeded() && Session(terminal).Run() ? 0 : 1;
+    return status.Succeeded() && session.Run() ? 0 : 1;
 }

@@ -239,15 +239,12 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             const auto* undo = call.Undo();
             *call.PlaceOfCopy() = nullptr;
             if (undo->keepsNoCopy) return 0;
-            auto* copy = new CAccnt(undo->recNum, featureFreshCopy);
-            copy->TakeOverOnlineInfo();
-            copy->GetAttributeContainer().Read().LogFailure();
-            *call.PlaceOfCopy() = copy;
+            *call.PlaceOfCopy() = new SavedAccnt(undo->recNum);
             return 1;
         }
         case ELMSG_FREE_UNDO_INFO:
             if (call.Undo()->keepsNoCopy) return 0;
-            delete static_cast<CAccnt*>(call.SavedCopy());
+            delete static_cast<SavedAccnt*>(call.SavedCopy());
             return 1;
         case ELMSG_APPLY_UNDO:
             return AccntUndo(call.Undo());

@@ -4,6 +4,7 @@
 
 #include "lists/accounts/el_caccnt.h"
 #include "platform/commandhub/command.h"
+#include "platform/entrymill/name_account_association.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/pick_list.h"
 #include "platform/hostframe/rights.h"
@@ -22,6 +23,14 @@ unsigned char AccntValidateMove(short view, CAccnt* moving, const CAccnt* target
 unsigned char AccntValidateSubLevel(CAccnt* account, CAccnt* parent, short view, short level);
 void AddSubToAccnt(EdListTag* pEdList, CAccnt* pcParent);
 
+// An account, and the names that it is filled in for: they lose it when it is deleted or becomes
+// inactive.
+struct SavedAccnt {
+    explicit SavedAccnt(int recNum);
+
+    CAccnt account;
+    NameAccountAssociationTable::TheTable names;
+};
 // Writes the kept copy of an edited account back; 1 when it is in the file again.
 unsigned char AccntUndo(const UndoInfoTag* undo);
 

@@ -99,9 +99,16 @@ void AddSubToAccnt(EdListTag* pEdList, CAccnt* pcParent) {
     }
 }
 
+SavedAccnt::SavedAccnt(int recNum) : account(recNum, featureFreshCopy) {
+    account.TakeOverOnlineInfo();
+    account.GetAttributeContainer().Read().LogFailure();
+    names.LoadByAccount(recNum).LogFailure();
+}
+
 unsigned char AccntUndo(const UndoInfoTag* undo) {
     if (undo->keepsNoCopy || !undo->saved) return false;
-    const auto& kept = *static_cast<const CAccnt*>(undo->saved);
+    const auto& saved = *static_cast<const SavedAccnt*>(undo->saved);
+    const CAccnt& kept = saved.account;
     // The save sees to the right to its register and to its online settings.
     const int recNum = EdListWriteBack(kept, [&](CAbstractEdListElement& element) {
         if (element.IsNotNew() || kept.GetSpecial() == SPECIAL_NONE) return;
@@ -119,6 +126,7 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
             EdListHandleReturn(ListResult::fail, &account, nullptr);
         account.ReleaseWriteLock();
     }
+    if (recNum != 0 && !account.GetIsHidden()) saved.names.GiveTo(recNum).LogFailure();
     return recNum != 0;
 }
 

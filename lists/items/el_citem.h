@@ -995,6 +995,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // Only what was entered beside the record; locks stay.
     void DropPendingEntries();
     bool WriteQtyDiscounts(bool isNew);
+    // By the change of its type that is being saved.
+    bool HasBecomeUnpriced() const;
     // At the end of a save; after one that failed they stay to be written.
     void ForgetSavedQtyDiscounts();
     bool WriteCostFollowers();

@@ -26,14 +26,18 @@ ResultCode FindMissingValue(const CItem& item, GetValue getValue, int& index) {
 
 class ValuesDialog final : public Dialog {
   public:
-    explicit ValuesDialog(CItem& edited) : item(edited) {
+    ValuesDialog(CItem& edited, FormWinTag* itemForm) : item(edited), m_itemForm(itemForm) {
         for (int index = 0; index < TOT_ITEM_CUSTOM_FIELDS; ++index) {
-            StoreText(entered[index], item.GetCustFieldData(index));
+            StoreText(m_atOpening[index], item.GetCustFieldData(index));
+            StoreText(entered[index], m_atOpening[index]);
         }
     }
     static ValuesDialog& Of(FormWinTag* form) {
         return static_cast<ValuesDialog&>(*static_cast<Dialog*>(FormWinGetRefCon(form)));
     }
+
+    // Others may have entered something since, which stays.
+    bool IsChanged(int index) const { return std::strcmp(entered[index], m_atOpening[index]) != 0; }
 
     CItem& item;
     Values entered;
@@ -70,7 +74,18 @@ class ValuesDialog final : public Dialog {
         if (object == defineButton) DefineItemCustomFields(m_form);
         return object == defineButton ? clickStay : clickGoOn;
     }
-    bool OnSave() override { return !Result::Failed(CheckCustomFields(m_form)); }
+    // What was typed stays while the item can't be changed.
+    bool OnSave() override {
+        if (Result::Failed(CheckCustomFields(m_form))) return false;
+        int index = 0;
+        while (index < TOT_ITEM_CUSTOM_FIELDS && !IsChanged(index)) ++index;
+        return index == TOT_ITEM_CUSTOM_FIELDS || item.IsWriteLocked() ||
+               EdListElementAcquireLock(&item, lockWrite, m_itemForm, item.GetAbstractType(),
+                                        nullptr);
+    }
+
+    FormWinTag* m_itemForm;
+    Values m_atOpening;
 };
 
 }  // namespace
@@ -112,19 +127,15 @@ CustomFieldComboBox* CItem::GetCustomFieldCombo(int index) {
 }
 
 void CItem::ShowCustomFields(FormWinTag* form) {
-    ValuesDialog dialog(*this);
+    ValuesDialog dialog(*this, form);
     std::vector<FormBinding> bindings;
     for (int index = 0; index < TOT_ITEM_CUSTOM_FIELDS; ++index) {
         bindings.emplace_back(firstValueField + index, &dialog.entered[index],
                               GetCustomFieldCombo(index));
     }
     if (dialog.RunModal(GetOVListsInstance(), values, form, bindings) != buttonOK) return;
-    if (!IsWriteLocked() &&
-        !EdListElementAcquireLock(this, lockWrite, form, GetAbstractType(), nullptr)) {
-        return;
-    }
     for (int index = 0; index < TOT_ITEM_CUSTOM_FIELDS; ++index) {
-        if (std::strcmp(dialog.entered[index], GetCustFieldData(index)) == 0) continue;
+        if (!dialog.IsChanged(index)) continue;
         const ResultCode result = SetCustFieldData(index, dialog.entered[index]);
         if (Result::Failed(result)) EdListHandleReturn(result, this, nullptr);
     }

@@ -86,6 +86,7 @@ bool CItem::UpdateQtyDiscountUOMOnDisk(int unitRecNum) {
 
 bool CItem::WriteQtyDiscounts(bool isNew) {
     ItemPendingWork& pending = Pending();
+    if (!isNew && HasBecomeUnpriced()) return DeleteExistingQtyDiscountPriceRules();
     if (isNew && !pending.areDiscountsEdited && !pending.savedDiscounts.empty()) {
         pending.discounts = pending.savedDiscounts;
         pending.areDiscountsEdited = true;

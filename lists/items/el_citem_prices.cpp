@@ -168,8 +168,13 @@ ResultCode CItem::FollowNewCost() {
     if (hadPrice && before->GetUnitCost().IsZero() && isUnknown) {
         return SetMarkup(CalcMarkupOfChosenType());
     }
-    // Who gives an item its price from code may have left out the markup. That isn't one of zero.
-    if (hadPrice && markup.IsZero()) markup = before->CalcMarkupOfChosenType();
+    // Who gives an item its price from code may have left out the markup. That isn't one of zero,
+    // and is needed again when the cost has been zero in between.
+    if (hadPrice && markup.IsZero()) {
+        markup = before->CalcMarkupOfChosenType();
+        const ResultCode result = SetMarkup(markup);
+        if (Result::Failed(result)) return result;
+    }
     MarkupCalc calculator;
     calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
     calculator.Set_MarkupCalc_ItemMarkup(markup);
@@ -202,6 +207,13 @@ unsigned char CItem::HandleCostChange(CItemEditStateType* state) {
 
 bool CItem::IsPriceLevelActiveForThisItemType(ItemTypeType type) {
     return type >= ITEM_SERVICE && type <= ITEM_NON_INVENTORY;
+}
+
+// Its new type has no quantity discounts and no units either.
+bool CItem::HasBecomeUnpriced() const {
+    const CItem* before = GetStoredItem();
+    return before && IsPriceLevelActiveForThisItemType(before->GetType()) &&
+           !IsPriceLevelActiveForThisItemType(GetType());
 }
 
 bool CItem::IsPriceRuleActiveForThisItemType(ItemTypeType type) {

@@ -208,6 +208,8 @@ void CItem::TidyUnusedSides() {
         }
     };
     const bool isAsset = GetType() == ITEM_FIXED_ASSET;
+    if (!IsValidManPartNumType()) emptyTexts(PLACE_OF(manPartNum));
+    if (HasBecomeUnpriced()) empty(PLACE_OF(unitSet), 0);
     if (!isAsset) {
         emptyTexts(placeOfPONum, placeOfSerialNum, placeOfLocation, placeOfVendorMfg,
                    placeOfAssetDescription, placeOfAssetNum);

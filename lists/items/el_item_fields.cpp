@@ -1,4 +1,5 @@
 #include "lists/items/el_item_fields.h"
+#include "lists/currency/home_currency.h"
 
 #include <functional>
 #include <limits>
@@ -350,8 +351,11 @@ class ElPriceLevelItemComponent final : public CElComponent {
         const CItem item(recNum, featurePlain);
         if (CItem::IsPriceLevelActiveForThisItemType(item.GetType())) {
             price = item.GetSalesPrice();
-            CPriceLevel(field, featurePlain).CalcPriceLevel(item, price);
-            price = AsMoneyIfExact(price);
+            const CPriceLevel level(field, featurePlain);
+            const bool isPriced = level.CalcPriceLevel(item, price);
+            // The usual price is in the home currency.
+            const bool isForeign = OrHomeCurrency(level.GetCurrencyId()) != OrHomeCurrency(0);
+            price = isPriced || !isForeign ? AsMoneyIfExact(price) : ItemAmounts::noAmount;
         }
         bucket->AppendObject(FIELD_AMOUNT, &price);
     }

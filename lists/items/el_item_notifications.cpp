@@ -65,8 +65,8 @@ void ElItemEdListChanged::OnNotify(const CNotifyDataEdListElementForUI* change) 
         static_cast<const EdListEditData*>(FormWinGetRefCon(m_form))->editState);
     if (state && state->finished) return;
     change->m_list->m_help.flags &= ~EdListHelpInfo::formIsSetUp;
-    // What a person is changing in the form stays as it is.
-    if (item->IsWriteLocked()) {
+    // What a person is changing in the form, or sees in a dialog above it, stays as it is.
+    if (item->IsWriteLocked() || FormWinGetOpen().back() != m_form) {
         FormMgrRefresh(m_form, 1);
     } else {
         EdListRestartForm(m_form);

@@ -66,7 +66,10 @@ std::int64_t DefaultProc(FormMgrTag* subForm, FormEventType event, FormObjTag* o
 }
 
 void ShowDeceasedBox(FormMgrTag* subForm) {
-    Show(subForm, EmployeeOf(subForm).GetReleaseDate().IsSet(), deceased);
+    CPayrollEmployee employee = EmployeeOf(subForm);
+    const bool isReleased = employee.GetReleaseDate().IsSet();
+    if (!isReleased && employee.GetIsDeceased()) employee.SetIsDeceased(false);
+    Show(subForm, isReleased, deceased);
     FormWinRefreshObj(subForm, deceased);
 }
 

@@ -10,16 +10,22 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name_list.h"
 #include "lists/payroll/el_cpitm.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
+#include "platform/bankwire/aliases.h"
+#include "platform/bankwire/payees.h"
 #include "platform/basekit/codepage.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rowcellar/contact_rows.h"
 #include "platform/wagelink/payroll_service.h"
@@ -161,6 +167,25 @@ class SavedContacts {
     int m_lead = -1;
 };
 
+// What a job loses when its customer gets another currency.
+struct SavedJob {
+    int recNum, priceLevel;
+    BalType creditLimit;
+
+    bool GiveBack() const {
+        CName job(recNum, featurePlain);
+        const bool hasLevel = priceLevel == 0 || job.GetPriceLevel().IsValid();
+        const bool hasLimit = !creditLimit.IsNonZero() || job.GetCreditLimit().IsNonZero();
+        if (job.IsGone() || (hasLevel && hasLimit)) return true;
+        const ElementWriteLock lock(job);
+        if (!lock) return CName::Succeeded(ExplainRefusedLock());
+        return (hasLevel ||
+                TakenOrTold(job, {job.SetPriceLevel(CPriceLevel(priceLevel, featurePlain))})) &&
+               (hasLimit || TakenOrTold(job, {job.SetCreditLimit(creditLimit)})) &&
+               job.WriteToDisk();
+    }
+};
+
 // A name with what goes when it is deleted.
 struct SavedName {
     explicit SavedName(int recNum) : name(recNum, featureFreshCopy) {
@@ -169,17 +194,31 @@ struct SavedName {
         if (name.IsMultiCurrencySupported()) {
             name.ReadShipToAddresses();
             contacts.Read(recNum).LogFailure();
+            if (UsesCurrencies() && name.HasChildren()) KeepJobs();
         }
         if (name.GetType() == NAME_VENDOR) name.GetPrefillAccount1();
+        aliases = OnlineBanking::AliasMgr::GetAliases(recNum);
+        if (PayeeTag found; ReadPayee(name, &found)) payee = found;
         NotepadRead(notes, name);
         if (CSalesRep found(0, featurePlain); name.FindAssociatedSalesRep(&found)) {
             rep.emplace(found.GetRecNum(), featureFreshCopy).ReadFromDisk();
         }
     }
 
+    void KeepJobs() {
+        AnyPart(name, [this](const CName& job) {
+            const int level = job.GetPriceLevel().GetRecNum();
+            jobs.push_back({job.GetRecNum(), level, job.GetCreditLimit()});
+            return false;
+        });
+    }
+
     CName name;
+    std::vector<SavedJob> jobs;
     SavedContacts contacts;
     NotepadDataType notes;
+    std::vector<std::string> aliases;
+    std::optional<PayeeTag> payee;
     std::optional<CSalesRep> rep;
 };
 
@@ -270,6 +309,13 @@ bool RestoreDeleted(const SavedName& saved) {
         if (recNum == 0 || !RestoreAssociatedSalesRep(&restored, saved)) return false;
         status = NotepadWrite(saved.notes, restored);
         if (status.Succeeded()) status = saved.contacts.GiveTo(recNum);
+        if (status.Succeeded() && saved.payee) status = WritePayee(restored, *saved.payee);
+        for (const std::string& alias : saved.aliases) {
+            const bool isFree = OnlineBanking::AliasMgr::Find(alias.c_str()) == 0;
+            if (status.Succeeded() && isFree) {
+                status = OnlineBanking::AliasMgr::Add(alias.c_str(), recNum);
+            }
+        }
     }
     if (status.Succeeded()) status = transaction.Commit();
     if (status.Failed()) new DelayedWarnMsg(status.GetMessage().c_str());
@@ -297,12 +343,17 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     if (saved.name.GetType() != CName(undo->recNum, featurePlain).GetType()) {
         return RefuseMove("The change of a name's type can't be taken back.");
     }
+    const bool hadOtherCurrency =
+        saved.name.GetCurrency() != CName(undo->recNum, featurePlain).GetCurrency();
     bool addressesStay = false;
     const auto prepare = [&](CAbstractEdListElement& name) {
         addressesStay = PrepareOverRecord(static_cast<CName&>(name), saved.name);
     };
     const bool isDone = EdListWriteBack(saved.name, prepare) != 0;
     if (isDone && addressesStay) TellIfAddressesDiffer(saved.name);
+    if (isDone && hadOtherCurrency && !std::ranges::all_of(saved.jobs, &SavedJob::GiveBack)) {
+        new DelayedWarnMsg(CName::GetLastFailure(Refusal::restNotSaved).GetMessage().c_str());
+    }
     return isDone;
 }
 

@@ -9,6 +9,7 @@
 #include "lists/payroll/el_pitem_services.h"
 #include "lists/payroll/el_pitem_update.h"
 #include "lists/payroll/el_pitem_wizard.h"
+#include "lists/payroll/pay_item_tax_list.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/eventtally/functions.h"
 #include "platform/extrapack/search_subform.h"
@@ -114,31 +115,55 @@ char* GetElementText(const CCPayItem& item) {
     });
 }
 
-// The copy of an item has the taxes that it affects too.
+// An item with the taxes that it affects, and those that affect it.
+struct SavedPayItem {
+    CCPayItem item;
+    std::vector<int> affecting;
+
+    explicit SavedPayItem(int recNum) : item(recNum, featureFreshCopy) {}
+    // They have lost a deleted tax.
+    bool GiveBack(int recNum) const {
+        return std::ranges::all_of(affecting, [&](int other) {
+            return !EdListHasElement(item.GetList(), other) ||
+                   PayItemTaxListHdrType(CCPayItem(other, featurePlain))
+                       .SetInList(CCPayItem(recNum, featurePlain), true);
+        });
+    }
+};
+
 std::int64_t AnswerUndo(const Call& call) {
     if (call.Undo()->keepsNoCopy) return 0;
     if (call.message == ELMSG_FREE_UNDO_INFO) {
-        delete static_cast<CCPayItem*>(call.SavedCopy());
+        delete static_cast<SavedPayItem*>(call.SavedCopy());
         return 1;
     }
     if (call.message == ELMSG_GET_UNDO_INFO) {
-        auto kept = std::make_unique<CCPayItem>(call.Undo()->recNum, featureFreshCopy);
-        if (!kept->ReadFromDisk()) return 0;
+        auto kept = std::make_unique<SavedPayItem>(call.Undo()->recNum);
+        if (!kept->item.ReadFromDisk() ||
+            GetNaming(*call.list, kept->item, kept->affecting).Failed()) {
+            return 0;
+        }
         *call.PlaceOfCopy() = kept.release();
         return 1;
     }
-    const auto* kept = static_cast<const CCPayItem*>(call.Undo()->saved);
-    if (!kept) return 0;
+    const auto* saved = static_cast<const SavedPayItem*>(call.Undo()->saved);
+    if (!saved) return 0;
+    const CCPayItem* kept = &saved->item;
+    const bool wasDeleted = kept->IsGone();
     std::vector<int> taxes = kept->GetAffectedTaxes();
     std::erase_if(taxes, [&](int tax) { return !EdListHasElement(call.list, tax); });
-    return EdListWriteBack(*kept, [&](CAbstractEdListElement& element) {
-               auto& item = static_cast<CCPayItem&>(element);
-               item.InternalSetAffectedTaxes(taxes);
-               // The service has been told that it is gone; saving gives it a new number.
-               if (item.IsNew() && PSShouldMarkToSend(PayrollService::assisted)) {
-                   item.SetPayrollServiceID(0);
-               }
-           }) != 0;
+    const int recNum = EdListWriteBack(*kept, [&](CAbstractEdListElement& element) {
+        auto& item = static_cast<CCPayItem&>(element);
+        item.InternalSetAffectedTaxes(taxes);
+        // The service has been told that it is gone; saving gives it a new number.
+        if (item.IsNew() && PSShouldMarkToSend(PayrollService::assisted)) {
+            item.SetPayrollServiceID(0);
+        }
+    });
+    if (recNum != 0 && wasDeleted && !saved->GiveBack(recNum)) {
+        new DelayedWarnMsg(CCPayItem::GetLastFailure(Refusal::restNotSaved).GetMessage().c_str());
+    }
+    return recNum != 0;
 }
 
 bool MarkReferences(const CCPayItem& item, EdListPurgeTag* purge) {

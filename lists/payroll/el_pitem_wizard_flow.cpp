@@ -2,6 +2,8 @@
 // follows from the pane or from the item's type; a step of Next may still choose another one.
 #include <ranges>
 
+#include "frame/refused_setters.h"
+#include "lists/names/el_cname.h"
 #include "lists/payroll/el_pitem.h"
 #include "lists/payroll/el_pitem_wizard.h"
 #include "platform/choicebook/prefs.h"
@@ -251,6 +253,12 @@ bool State::ChooseType(short, short& next) {
         state = STATE_NONE;
         specialKind = SPECIAL_PAY_NONE;
         otMultiplier = noMultiplier;
+        // The pane of the agency shows that of the item with which the wizard began.
+        if (isNew && !presetByCaller &&
+            !TakenOrTold(*pEditItem, {pEditItem->SetOwnTaxAuthority(CName(featurePlain)),
+                                      pEditItem->SetStateID("")})) {
+            return false;
+        }
         if (hasRecord || chosen == PAYITEM_SALARY) {
             StartAnew(GetRecord(), hasEmployeeItem, startName.c_str());
         }
@@ -298,6 +306,11 @@ bool State::ChooseCompensation(short, short& next) {
     if (wageKind != hourly) {
         pCompanyItem->SetOTMultiplier(otMultiplier = noMultiplier);
         if (wageSubKind == withOvertime) wageSubKind = regular;
+    }
+    // A rate that was entered for another kind has no pane here.
+    if (isNew && pCompanyItem->GetPayItemType() != payItemType &&
+        !TakenOrTold(*pCompanyItem, {pCompanyItem->SetDefaultAmount(noPayAmount)})) {
+        return false;
     }
     pCompanyItem->SetPayItemType(payItemType);
     pCompanyItem->SetSpecial(specialKind = SPECIAL_PAY_NONE);

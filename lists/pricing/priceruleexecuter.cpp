@@ -93,7 +93,11 @@ ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,
     Run run;
     ResultCode result = Result::ok;
     for (CSalesItemTarget* line : m_sale->GetItemLines()) {
-        if (line->GetExcludeFromPriceRules() || line->GetUnitPrice().IsPercentage()) {
+        // Who has entered only an amount has no price that a rule could change.
+        const bool hasOnlyAmount =
+            line->GetUnitPrice().IsBlank() && line->GetForeignAmount().IsNonZero();
+        if (line->GetExcludeFromPriceRules() || line->GetUnitPrice().IsPercentage() ||
+            hasOnlyAmount) {
             line->GetAppliedPriceRuleVector().clear();
         } else if (!line->GetUserOverideUnitPrice() && (!only || line == only)) {
             const ResultCode ofLine = PriceLine(*line, run);

@@ -117,6 +117,17 @@ void Self::AddRow(const CSite& site) {
     if (Preferences().GetRSB() && !row.GetIsSubSite()) row.SetQOH(refBalEmptyQty);
 }
 
+// Another user may have changed the item, and nothing was entered here yet.
+void Self::StartOver() {
+    if (m_item->IsNew()) return;
+    m_rows->clear();
+    m_heldAside.clear();
+    m_atOpening.rows.clear();
+    BuildTableData();
+    TableReinit(m_table, true);
+    CalculateTotalQOH();
+}
+
 void Self::RevertSiteRows() {
     *m_rows = std::exchange(m_atOpening.rows, {});
     m_heldAside.clear();
@@ -206,7 +217,10 @@ void Self::OnReady() {
 
 bool Self::CanChange(int line, short column) {
     Row& row = *(*m_rows)[line];
-    if (!row.AcquireWriteLock()) return false;
+    if (!row.AcquireWriteLock()) {
+        StartOver();
+        return false;
+    }
     if (column == quantityColumn) {
         if (!HoldsStock(row) && Preferences().GetRSB()) OVWarnMsgO3(quantityIsOfBins);
         return HoldsStock(row);

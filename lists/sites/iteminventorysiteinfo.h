@@ -49,6 +49,7 @@ class ItemInventorySiteInfoDialog final : public SiteTableDialog,
     bool BuildInitialElfList(bool activeOnly);
     void BuildTableData();
     void AddRow(const CSite& site);
+    void StartOver();
     void RevertSiteRows();
     void CalculateTotalQOH();
     void PriceOpeningStock();

@@ -1,4 +1,5 @@
 #include "lists/units/uomcombobox.h"
+#include "lists/units/unit_texts.h"
 
 void UOMComboBox::SetupUnitCombo(FormObjTag* object, const CItem& item, const CUnit& unit) {
     if (!Util::Ops::Verify(object, "hFormObj != 0")) return;
@@ -31,6 +32,11 @@ void UOMComboBox::OnGetNthItemDisplayText(int row, Util::TString& text) {
 long UOMComboBox::OnSearch(const Util::TString& text, SearchModeType mode) {
     const long found = ComboBox::OnSearch(text, mode);
     if (found != noSelection) return found;
+    // The rows show the names too.
+    for (int row = 0; row < GetItemCount(); ++row) {
+        const long id = GetNthItemID(row);
+        if (id > 0 && IsSameUnitText(text.c_str(), CUnit(id, featurePlain).GetName())) return id;
+    }
     const bool isForeign = m_unit.GetParent() != m_item.GetUnitSet() || m_unit.GetIsHidden();
     return isForeign && IsBracketedUnit(text, m_unit) ? m_unit.GetRecNum() : noSelection;
 }

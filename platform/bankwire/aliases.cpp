@@ -32,6 +32,14 @@ int AliasMgr::Find(const char* alias) {
     return found.Next() ? static_cast<int>(found.GetInt(0)) : 0;
 }
 
+std::vector<std::string> AliasMgr::GetAliases(int name) {
+    std::vector<std::string> found;
+    DBMgr::Statement rows =
+        DBMgr::Prepare("SELECT alias FROM online_aliases WHERE name_id = ?", {name});
+    while (rows.Next()) found.push_back(rows.GetText(0));
+    return found;
+}
+
 void AliasMgr::HandleNameSave(const CAbstractEdListElement& name) {
     DBMgr::Statement drop = DBMgr::Prepare("DELETE FROM online_aliases WHERE alias = ?");
     drop.BindText(1, name.GetName());

@@ -3,6 +3,9 @@
 // it, whose Commit answers a failure.
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "platform/basekit/status.h"
 #include "platform/rollbook/element.h"
 
@@ -16,6 +19,7 @@ class AliasMgr {
     static Util::Status Add(const char* alias, int name);
     // The record number of the name; 0 for a text that is no alias.
     static int Find(const char* alias);
+    static std::vector<std::string> GetAliases(int name);
 
     // A text that has become a name is no longer the alias of another one.
     static void HandleNameSave(const CAbstractEdListElement& name);

@@ -25,6 +25,31 @@ Util::Status TheTable::LoadByName(short view, int name, DBMgr::DMTransactionHelp
     return rows.GetStatus();
 }
 
+Util::Status TheTable::LoadByAccount(int account) {
+    m_elements.clear();
+    DBMgr::Statement rows = PrepareWith(
+        "SELECT name_view, name_id, slot FROM name_accounts WHERE account_id = ?", {account});
+    while (rows.Next()) {
+        m_elements.push_back({static_cast<short>(rows.GetInt(0)), static_cast<int>(rows.GetInt(1)),
+                              account, static_cast<int>(rows.GetInt(2))});
+    }
+    return rows.GetStatus();
+}
+
+Util::Status TheTable::GiveTo(int account) const {
+    for (const AnElement& each : m_elements) {
+        const Util::Status status =
+            PrepareWith(
+                "INSERT INTO name_accounts (name_view, name_id, account_id, slot)"
+                " SELECT ?1, ?2, ?3, ?4 WHERE NOT EXISTS (SELECT 1 FROM name_accounts"
+                " WHERE name_view = ?1 AND name_id = ?2 AND (slot = ?4 OR account_id = ?3))",
+                {each.view, each.name, account, each.slot})
+                .Run();
+        if (status.Failed()) return status;
+    }
+    return {};
+}
+
 Util::Status TheTable::GetElement(int index, AnElement& element) const {
     if (index < 0 || index >= NumberInCollection())
         return Util::Status(Result::invalidArgument, "The name has no such account.");

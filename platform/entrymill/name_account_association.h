@@ -21,10 +21,14 @@ class TheTable {
   public:
     // Replaces what the object holds by the associations of one name, in the order of their slots.
     Util::Status LoadByName(short view, int name, DBMgr::DMTransactionHelper*);
+    // The same for the names that go with an account.
+    Util::Status LoadByAccount(int account);
     int NumberInCollection() const { return static_cast<int>(m_elements.size()); }
     Util::Status GetElement(int index, AnElement& element) const;
 
     Util::Status AddElement(const AnElement& element, DBMgr::DMTransactionHelper*);
+    // Gives the names that the object holds the account, where they have none in that place.
+    Util::Status GiveTo(int account) const;
     Util::Status DeleteByName(short view, int name, DBMgr::DMTransactionHelper*);
     Util::Status DeleteByAccount(int account, DBMgr::DMTransactionHelper*);
     // A name that has the survivor already doesn't get it twice.

@@ -58,6 +58,7 @@ bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element
         if (!Ask(deleteTitle, reallyDelete, *element)) return false;
     }
     auto undo = std::make_unique<ElementUndo>(list, view, element->GetRecNum());
+    undo->KeepNamingFields();
     if (element->DeleteElement(false, false, state)) {
         ElementUndo::Remember(std::move(undo));
         return true;

@@ -266,9 +266,10 @@ std::int64_t GetForeignChanges() {
 
 bool Save(Edit& edit) {
     CAbstractEdListElement& element = *edit.owned;
-    edit.isUntouched = false;
-    // A form in which no field was changed has held no lock.
+    // A form in which no field was changed has held no lock, unless for a dialog that was
+    // cancelled.
     if (element.CheckForWriteLock()) {
+        edit.isUntouched = element.IsNotNew() && edit.form && edit.form->Send(formIsDirty) == 0;
         TakeOverFromThisProgram(edit);
     } else {
         const bool isTouched = element.IsEditDataDirty(edit.editState);
@@ -289,7 +290,9 @@ bool Save(Edit& edit) {
     const std::int64_t before = getVersion();
     auto undo = std::make_unique<ElementUndo>(edit.list, edit.view, element.GetRecNum());
     const ResultCode result = element.Save(edit.form, 0, edit.editState);
-    edit.isUntouched = false;
+    const bool isUntouched = std::exchange(edit.isUntouched, false);
+    // Who has changed nothing needn't wait for others.
+    if (isUntouched && result == ListResult::noWriteLock) return true;
     if (Result::Failed(result)) {
         element.TweakFormUIOnValidateFailed(edit.form, result);
         EdListHandleReturn(result, &element, edit.form);

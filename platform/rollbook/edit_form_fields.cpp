@@ -90,6 +90,12 @@ const FormObjTag* FindFieldFor(const FormWinTag& form, const CAbstractEdListElem
     return found;
 }
 
+// Another user may have added what was typed, while a person was asked about it.
+bool WasAddedByOther(CAbstractEdListElement& element, short view, const char* text) {
+    EdListRefreshList(element.GetList()).LogFailure();
+    return *text && element.StringToItem(text, searchExact, view);
+}
+
 }  // namespace
 
 bool EdListIsInOtherView(EdListTag* list, short view, const char* text) {
@@ -118,6 +124,7 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
     EdListNotFound typed{parent, text, above, view, isEnough(), currency.get()};
     const EdListNotFound::Choice choice = ConfirmAdding(*element, typed);
     if (choice == EdListNotFound::giveUp) return 0;
+    if (!above && WasAddedByOther(*element, view, text)) return 1;
 
     // A part is of the kind of its whole. For any other element a person may be asked, and say no,
     // unless the view is that of one kind.
@@ -164,10 +171,7 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
         EndEdit(edit);
     }
     element->SetRecNum(saved);
-    if (saved > 0 || above) return saved > 0;
-    // Another user may have added it meanwhile.
-    EdListRefreshList(list).LogFailure();
-    return *text && element->StringToItem(text, searchExact, view);
+    return saved > 0 || (!above && WasAddedByOther(*element, view, text));
 }
 
 bool CAbstractEdListElement::Use() {

@@ -493,8 +493,9 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     }
 
     // OK in a form in which nothing was entered is no change, neither here nor for others.
-    if (OpenEdits::IsUntouched(form) && !m_dirty && !HasSetAttributes() &&
-        !HasEntriesBesideRecord()) {
+    if (OpenEdits::IsUntouched(form) && !HasSetAttributes() && !HasEntriesBesideRecord() &&
+        !IsEditDataDirty(editState)) {
+        ClearNeedsToBeWritten();
         if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
         return result;
     }

@@ -1,5 +1,6 @@
 #include "platform/rollbook/list_references.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <utility>
@@ -135,4 +136,57 @@ Util::Status ReplaceInLists(const CAbstractEdListElement& merged,
         }
     }
     return status.Succeeded() ? transaction.Commit() : status;
+}
+
+template <class Visit>
+void NamingFields::ForEachPlace(EdListTag& list, void* record, Visit visit) {
+    std::map<const OVDataDict*, int> counts;
+    list.m_info->ForEachReference(record, [&](const OVDataDict& field, void* holder) {
+        visit(Place(&field, counts[&field]++), holder);
+    });
+}
+
+NamingFields::NamingFields(const CAbstractEdListElement& named) {
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        EdListTag* list = EdListListGetEdList(number);
+        Util::Status status;
+        for (const int recNum : FindNaming(*list, named, status)) {
+            const auto element = EdListInstantiateClass(list, recNum, featurePlain);
+            void* record = element->WritableRecord();
+            if (!record) continue;
+            Naming& naming = m_all.emplace_back(Naming{list, recNum, {}});
+            ForEachPlace(*list, record, [&](const Place& place, void* holder) {
+                const OVDataDict& field = *place.first;
+                if (field.GetNamedList() == named.GetList()->m_type && !field.IsParent() &&
+                    GetRecordNumber(field, holder) == named.GetRecNum()) {
+                    naming.places.push_back(place);
+                }
+            });
+        }
+        status.LogFailure();
+    }
+}
+
+Util::Status NamingFields::GiveTo(const CAbstractEdListElement& restored) const {
+    for (const Naming& naming : m_all) {
+        const auto element = EdListInstantiateClass(naming.list, naming.recNum, featurePlain);
+        if (element->IsGone()) continue;
+        const ElementWriteLock lock(*element);
+        if (!lock) return ExplainRefusedLock();
+        void* record = element->WritableRecord();
+        if (!record) return Refuse(Refusal::unreadable);
+        bool isChanged = false;
+        ForEachPlace(*naming.list, record, [&](const Place& place, void* holder) {
+            if (std::ranges::count(naming.places, place) == 0 ||
+                GetRecordNumber(*place.first, holder) != 0) {
+                return;
+            }
+            SetRecordNumber(*place.first, holder, restored.GetRecNum());
+            isChanged = true;
+        });
+        if (!isChanged) continue;
+        element->SetDirty(userFieldsDirty, rowDataDirty);
+        if (!element->WriteToDisk()) return element->GetLastFailure(Refusal::restNotSaved);
+    }
+    return {};
 }

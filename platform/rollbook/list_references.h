@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "platform/basekit/status.h"
@@ -10,6 +11,7 @@
 
 class CAbstractEdListElement;
 class EdListTag;
+struct OVDataDict;
 
 // That something is part of the element doesn't count. True as well when the file can't be read.
 bool IsNamedInLists(const CAbstractEdListElement& element);
@@ -43,3 +45,26 @@ bool AnyNaming(const CAbstractEdListElement& named, Test test) {
     }
     return false;
 }
+
+// The fields of all lists that name an element. A deletion empties them, and the element gets them
+// back when that is undone.
+class NamingFields {
+  public:
+    explicit NamingFields(const CAbstractEdListElement& named);
+
+    // Those that name nothing since. The rest of them stays when one can't be changed.
+    Util::Status GiveTo(const CAbstractEdListElement& restored) const;
+
+  private:
+    // A field, and which one of its kind it is in the record.
+    using Place = std::pair<const OVDataDict*, int>;
+    struct Naming {
+        EdListTag* list;
+        int recNum;
+        std::vector<Place> places;
+    };
+    template <class Visit>
+    static void ForEachPlace(EdListTag& list, void* record, Visit visit);
+
+    std::vector<Naming> m_all;
+};

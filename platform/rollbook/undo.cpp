@@ -1,8 +1,10 @@
 #include "platform/rollbook/undo.h"
 
+#include <map>
 #include <utility>
 
 #include "platform/confirmkit/confirm.h"
+#include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
@@ -26,6 +28,8 @@ std::unique_ptr<ElementUndo>& Last() {
 // What is just being written back.
 const CAbstractEdListElement* restored = nullptr;
 const ElementUndo* applied = nullptr;
+// The record number that a deleted element has got instead of its former one, for the list of both.
+std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
 
@@ -54,6 +58,11 @@ void ElementUndo::TakeCopy() {
 void ElementUndo::FreeCopy() {
     if (m_info.saved) m_list->Send(ELMSG_FREE_UNDO_INFO, m_view, &m_info, m_info.saved);
     m_info.saved = nullptr;
+}
+
+void ElementUndo::KeepNamingFields() {
+    if (!m_info.saved) return;
+    m_namingFields.emplace(*EdListInstantiateClass(m_list, m_info.recNum, featurePlain));
 }
 
 void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {
@@ -112,6 +121,12 @@ bool ElementUndo::Apply() {
     applied = this;
     const bool isDone = m_list->Send(ELMSG_APPLY_UNDO, m_view, &m_info) != 0;
     applied = nullptr;
+    const int recNum = std::exchange(newNumbers, {})[{m_list, m_info.recNum}];
+    if (isDone && m_namingFields && recNum != 0) {
+        const auto element = EdListInstantiateClass(m_list, recNum, featurePlain);
+        const Util::Status given = m_namingFields->GiveTo(*element);
+        if (given.Failed()) new DelayedWarnMsg(given.GetMessage().c_str());
+    }
     m_overtaken = isDone ? Overtaken::here : Overtaken::never;
     return isDone;
 }
@@ -168,7 +183,10 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
         restored = nullptr;
     }
     element.ReleaseLocks();
-    if (!Result::Failed(result)) return element->GetRecNum();
+    if (!Result::Failed(result)) {
+        if (isDeleted) newNumbers[{list, kept.GetRecNum()}] = element->GetRecNum();
+        return element->GetRecNum();
+    }
     EdListHandleReturn(result, &*element, nullptr);
     return 0;
 }

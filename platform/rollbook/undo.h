@@ -6,9 +6,11 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <set>
 
 #include "platform/rollbook/list.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/notifications.h"
 
 class EdListWindow;
@@ -20,6 +22,8 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
     ElementUndo(EdListTag* list, short view, int recNum);
     ~ElementUndo() override;
 
+    // Before a deletion: who names the element does so again when that is taken back.
+    void KeepNamingFields();
     // Makes this the change that EdListUndoLastEdit takes back, once it has been made.
     static void Remember(std::unique_ptr<ElementUndo> undo);
 
@@ -50,6 +54,7 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
     bool m_isMade = false;              // the change, after which the copy stays
     Overtaken m_overtaken = Overtaken::never;
     std::set<int> m_madeInactive;  // by the change
+    std::optional<NamingFields> m_namingFields;
 };
 
 // Whether a person who sees the window can take the last change back, and if not, why. Nobody takes

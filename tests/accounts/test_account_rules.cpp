@@ -449,6 +449,21 @@ TEST_F(AccountRulesTest, CodeLeavesNothingThatTheAccountCantHaveAnyMore) {
     EXPECT_TRUE(team.DeleteElement()) << CAccnt::LastFailure();
 }
 
+TEST_F(AccountRulesTest, ADeletedAccountIsFilledInForItsVendorsAgain) {
+    constexpr short vendors = 2, mill = 5;
+    CAccnt rent(AddAccount(ACCNT_EXPENSE, "Rent"), featurePlain);
+    NameAccountAssociationTable::TheTable table;
+    EXPECT_OK(table.AddElement({vendors, mill, rent.GetRecNum(), 0}, nullptr));
+    ASSERT_TRUE(EdListDoDelete(GetAccntListPtr(), 0, &rent, false, deleteNow)) << LastMessage();
+    // As the library does while the application runs.
+    EXPECT_OK(table.DeleteByAccount(rent.GetRecNum(), nullptr));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_OK(table.LoadByName(vendors, mill, nullptr));
+    NameAccountAssociationTable::AnElement filledIn{};
+    EXPECT_OK(table.GetElement(0, filledIn));
+    EXPECT_STREQ(CAccnt(filledIn.account, featurePlain).GetName(), "Rent");
+}
+
 TEST_F(AccountRulesTest, ADeletedAccountComesBackWithItsRole) {
     CAccnt inventory(Special(SPECIAL_INVENTORY), featurePlain);
     inventory.InternalSetLastHandDoc("77");

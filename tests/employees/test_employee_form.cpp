@@ -199,6 +199,8 @@ TEST_F(EmployeeTest, AReleaseFollowsTheHiringOnBothPages) {
     FormWinTag& again = Open(emma, employmentPage);
     Fill(again, {{releaseDate, ""}});
     EXPECT_FALSE(again.Find(deceased)->shown);
+    ASSERT_FALSE(again.Click(buttonOK)) << LastMessage();
+    EXPECT_FALSE(CPayrollEmployee::DownCast(CName(emma, featurePlain)).GetIsDeceased());
 }
 
 TEST_F(EmployeeTest, ALeaveIsKeptWithItsEmployeeOnly) {

@@ -74,6 +74,16 @@ class AssemblyTest : public Fixture {
     }
 };
 
+TEST_F(AssemblyTest, APriceFromCodeComesBackWithTheCost) {
+    const CItem pin = AddPart("Pin", 3);
+    const CItem clasp = AddAssembly("Clasp", {{pin, Quantity(1)}}, [](CItem& item) {
+        item.SetProperSalesPrice(Money(9));
+        item.SetPrefAssemblyMarkup(1);
+    });
+    for (const double cost : {0, 3}) ASSERT_TRUE(SetCost(pin, cost));
+    EXPECT_EQ(Stored(clasp).GetSalesPrice(), Money(9));
+}
+
 TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {
     EXPECT_EQ(cart.GetUnitCost(), Money(75));
     const CItem fixed = AddAssembly("Fixed", {{bolt, Quantity(1)}}, [](CItem& item) {

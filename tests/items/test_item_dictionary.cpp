@@ -166,10 +166,18 @@ TEST_F(ItemDictionaryTest, EachPriceLevelIsAField) {
         return prices.GetText(field, item.GetRecNum());
     };
     EXPECT_EQ(prices.GetLabel(field), "Dearer Price");
-    EXPECT_EQ(price(AddItem("Repair", ITEM_SERVICE,
-                            [](CItem& item) { item.SetSalesPrice(Dollars(30)); })),
-              "33.00");
+    const CItem repair =
+        AddItem("Repair", ITEM_SERVICE, [](CItem& item) { item.SetSalesPrice(Dollars(30)); });
+    EXPECT_EQ(price(repair), "33.00");
     EXPECT_EQ(price(AddItem("Tax", ITEM_SALES_TAX)), "");
+    const int euro = UseCurrencies();
+    CPriceLevel abroad(0, featurePlain);
+    abroad.SetName("Abroad");
+    abroad.SetType(PRICELEVEL_PER_ITEM);
+    abroad.SetCurrency(CCurrency(euro, featurePlain));
+    ASSERT_EQ(abroad.Save(), Result::ok);
+    EXPECT_EQ(prices.GetText(static_cast<short>(abroad.GetRecNum()), repair.GetRecNum()), "")
+        << "the price in dollars is none in euros";
     EXPECT_EQ(Filters(ItemField::priceLevels, {field}), Fields{field});
 
     ASSERT_TRUE(dearer.DeleteElement());

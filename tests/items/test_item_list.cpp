@@ -332,6 +332,28 @@ TEST_F(ItemListTest, AnUndoBringsBackTheLevelPricesThatTheEditHasClearedAndNoOth
     for (const auto& kind : kinds) EXPECT_TRUE(has(kind, Dollars(7), Dollars(3))) << kind.type;
 }
 
+TEST_F(ItemListTest, ADeletedTaxComesBackToItsCustomers) {
+    const CItem other = AddItem("State", ITEM_SALES_TAX);
+    CItem tax =
+        AddItem("County", ITEM_SALES_TAX_GROUP, [&](CItem& group) { SetLines(group, {other}); });
+    std::vector<int> customers;
+    for (const char* name : {"Ann", "Bob"}) {
+        CName customer(0, featurePlain);
+        customer.SetType(NAME_CUSTOMER);
+        customer.SetName(name, {});
+        EXPECT_EQ(customer.SetTaxItem(tax), Result::ok);
+        ASSERT_TRUE(customer.WriteToDisk()) << CItem::LastFailure();
+        customers.push_back(customer.GetRecNum());
+    }
+    ASSERT_TRUE(EdListDoDelete(list, 0, &tax, false, deleteNow)) << CItem::LastFailure();
+    CName changed(customers[1], featurePlain);
+    EXPECT_EQ(changed.SetTaxItem(other), Result::ok);
+    ASSERT_TRUE(changed.WriteToDisk());
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_STREQ(CName(customers[0], featurePlain).GetTaxItem().GetName(), "County");
+    EXPECT_STREQ(CName(customers[1], featurePlain).GetTaxItem().GetName(), "State");
+}
+
 TEST_F(ItemListTest, AnUndoBringsBackTheLinesAndTheBarcode) {
     const CItem wheel = AddItem("Wheel", ITEM_INVENTORY), work = AddItem("Work");
     for (const ItemTypeType type : {ITEM_ASSEMBLY, ITEM_GROUP}) {

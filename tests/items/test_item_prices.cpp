@@ -263,6 +263,20 @@ TEST_F(PriceTest, ARateIsTheWorkersUnderTheCustomersLevel) {
     EXPECT_EQ(work.CalculateServiceItemRate(ann, worker), Money(80));
 }
 
+TEST_F(PriceTest, AnotherTypeKeepsNothingThatItCantShow) {
+    Prefer([](PrefsTag& prefs) { prefs.SetEnhancedPricing(true); });
+    CItem glue(newRecNum, featurePlain);
+    Begin(glue, "Glue", ITEM_NON_INVENTORY);
+    glue.SetManPartNum("G-1");
+    EnterDiscounts(glue, {{5, 20}});
+    ASSERT_TRUE(Saved(glue));
+    ASSERT_NE(Rules(glue), "");
+    glue.SetType(ITEM_OTHER_CHARGE);
+    ASSERT_TRUE(Saved(glue)) << CItem::LastFailure();
+    EXPECT_EQ(Rules(glue), "");
+    EXPECT_STREQ(Stored(glue).GetManPartNum(), "");
+}
+
 TEST_F(PriceTest, QuantityDiscountsBecomeRulesAllOrNone) {
     Prefer([](PrefsTag& prefs) { prefs.SetEnhancedPricing(true); });
     CItem bolt(newRecNum, featurePlain);

@@ -3,9 +3,12 @@
 #include "lists/names/contacts.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_upgrades.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
+#include "platform/bankwire/aliases.h"
+#include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/rollbook/actions.h"
@@ -121,6 +124,39 @@ TEST_F(NamePlacesTest, AMoveIsTakenBackWithTheShipToAddress) {
     EXPECT_EQ(job.GetParentRootRecNum(), cora);
     EXPECT_STREQ(job.GetShipToNameAt(job.GetDefaultShipToAddress()), "Yard");
     EXPECT_EQ(job.GetShipToAddressCount(), 1);
+}
+
+TEST_F(NamePlacesTest, ADeletedVendorComesBackToItsBank) {
+    CName mill = Named(AddName("Mill", NAME_VENDOR));
+    EXPECT_OK(OnlineBanking::AliasMgr::Add("MILL CORP", mill.GetRecNum()));
+    EXPECT_OK(WritePayee(mill, {}));
+    ASSERT_TRUE(EdListDoDelete(list, 0, &mill, false, deleteNow)) << LastMessage();
+    EXPECT_EQ(OnlineBanking::AliasMgr::Find("MILL CORP"), 0);
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    const CName back = Named(OnlineBanking::AliasMgr::Find("MILL CORP"));
+    EXPECT_STREQ(back.GetName(), "Mill");
+    EXPECT_TRUE(ReadPayee(back, nullptr));
+}
+
+TEST_F(NamePlacesTest, AnUndoGivesJobsBackWhatTheyLostWithTheirCurrency) {
+    const auto [home, foreign] = UseCurrencies();
+    const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora);
+    CPriceLevel level(0, featurePlain);
+    level.SetName("Trade");
+    level.SetType(PRICELEVEL_PER_ITEM);
+    ASSERT_EQ(level.Save(), Result::ok);
+    Change(roof, [&](CName& name) {
+        name.SetPriceLevel(level);
+        name.SetCreditLimit(Money(50000));
+    });
+    auto undo = std::make_unique<ElementUndo>(list, customerView, cora);
+    Change(cora, [&, foreign = foreign](CName& name) { name.SetCurrency(foreign); });
+    ElementUndo::Remember(std::move(undo));
+    EXPECT_TRUE(Named(roof).GetPriceLevel().IsNotValid());
+    EXPECT_FALSE(Named(roof).GetCreditLimit().IsNonZero()) << "500 dollars aren't 500 euros";
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_TRUE(Named(roof).GetPriceLevel() == level);
+    EXPECT_EQ(Named(roof).GetCreditLimit(), Money(50000));
 }
 
 TEST_F(NamePlacesTest, AJobThatGoesBackBringsWhatOthersHaveAddedAndItsFormerDefault) {

@@ -5,10 +5,13 @@
 #include "lists/payroll/el_pitem_services.h"
 #include "lists/payroll/el_pitem_wizard.h"
 #include "lists/payroll/pay_item_employees.h"
+#include "lists/payroll/pay_item_tax_list.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/formsmith/table.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/own_editor.h"
+#include "platform/rollbook/undo.h"
 #include "tests/payroll/payroll.h"
 
 using namespace OvEnumerations;
@@ -184,6 +187,45 @@ TEST_F(PayItemWizardTest, AnotherMultiplierOutlivesALookBack) {
         EXPECT_TRUE(Finish()) << Said();
     });
     EXPECT_EQ(Named("Overtime").GetOTMultiplier().GetUnits(), 2 * BalType::unitsPerWhole);
+}
+
+TEST_F(PayItemWizardTest, AnAbandonedItemLeavesNothingToTheNext) {
+    AddVendor("Fund");
+    UseForNew(contributionButton, [&] {
+        Enter(companyNameField, "Own");
+        GoTo(agencyField);
+        Enter(agencyField, "Fund");
+        Enter(stateIDField, "A-17");
+        Next();
+        while (!Has(typeButtons)) Back();
+        Choose(typeButtons);
+        Enter(employeeNameField, "Dues");
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_TRUE(Named("Dues").GetTaxAuthority().IsNotValid());
+    EXPECT_STREQ(Named("Dues").GetStateID(), "");
+
+    UseForNew(wageButton, [&] {
+        Choose(commissionButton);
+        Enter(companyNameField, "Gift");
+        GoTo(companyRateObjects.rate);
+        Enter(companyRateObjects.rate, "2%");
+        while (!Has(bonusButton)) Back();
+        Choose(bonusButton);
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_EQ(Named("Gift").GetPayItemType(), PAYITEM_BONUS);
+    EXPECT_FALSE(Named("Gift").GetDefaultAmount(GetSystemDate()).IsNonZero());
+}
+
+TEST_F(PayItemWizardTest, ADeletedTaxIsReckonedFromTheSameItemsAgain) {
+    const CCPayItem car(AddItem("Car", PAYITEM_ADDITION), featurePlain);
+    CCPayItem tax(AddItem("SIT", PAYITEM_STATE_WITHHOLDING), featurePlain);
+    ASSERT_TRUE(PayItemTaxListHdrType(car).SetInList(tax, true)) << CCPayItem::LastFailure();
+    ASSERT_TRUE(EdListDoDelete(tax.GetList(), 0, &tax, false, deleteNow)) << Said();
+    EXPECT_TRUE(Named("Car").GetAffectedTaxes().empty());
+    ASSERT_TRUE(EdListUndoLastEdit()) << Said();
+    EXPECT_TRUE(Affects("Car", Named("SIT")));
 }
 
 TEST_F(PayItemWizardTest, ADeductionGetsItsAgencyTaxesAndAmount) {

@@ -77,6 +77,15 @@ class ApplyingRulesTest : public ListTest {
     bool hasConflict = false;
 };
 
+TEST_F(ApplyingRulesTest, AnAmountWithoutAPriceStays) {
+    AddRule("all", Money(-100));
+    CSalesItemTarget& line = Sell(bolt);
+    line.SetPrice(BalType{BalType::blank, {}});
+    line.SetAmount(Money(100'00));
+    EXPECT_EQ(Apply(), Result::ok);
+    EXPECT_EQ(line.GetForeignAmount(), Money(100'00));
+}
+
 TEST_F(ApplyingRulesTest, ARuleMatchesWhenAllItsConditionsDo) {
     const BalType off = Money(-100);
     const int part = AddItem("Part");

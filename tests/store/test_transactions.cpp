@@ -313,9 +313,17 @@ TEST_F(TransactionsTest, ForgetsTheAccountsOfANameOrTheNamesOfAnAccount) {
         return table.NumberInCollection();
     };
     EXPECT_EQ(count(vendors, 5), 2);
+    TheTable names;
+    EXPECT_OK(names.LoadByAccount(100));
     EXPECT_TRUE(TheTable().DeleteByAccount(100, nullptr).Succeeded());
     EXPECT_EQ(count(vendors, 5), 1);
     EXPECT_EQ(count(customers, 5), 0);
+    // Another account has got the place with one of them.
+    EXPECT_OK(TheTable().AddElement({vendors, 5, 102, 2}, nullptr));
+    EXPECT_OK(names.GiveTo(103));
+    EXPECT_EQ(count(vendors, 5), 2);
+    EXPECT_EQ(count(customers, 5), 1);
+    EXPECT_OK(TheTable().DeleteByAccount(102, nullptr));
     EXPECT_TRUE(TheTable().DeleteByName(vendors, 5, nullptr).Succeeded());
     EXPECT_EQ(count(vendors, 5), 0);
     EXPECT_EQ(count(vendors, 6), 1);

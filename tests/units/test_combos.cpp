@@ -58,6 +58,7 @@ TEST_F(UnitComboTest, OffersTheUnitsOfAnItemAndAddsOne) {
     UOMComboBox::SetupUnitCombo(Open({1, &text, &combo}), eggs, Unit(pound));
     EXPECT_EQ(Rows(), "< Add New >|-|bx\tbox|dz\tdozen|ea\teach|");
     EXPECT_EQ(combo.OnSearch("[lb]", searchExact), pound);
+    EXPECT_EQ(combo.OnSearch("dozen", searchExact), combo.OnSearch("dz", searchExact));
     EXPECT_FALSE(Enter("lb"));
     EXPECT_EQ(LastMessage(), "\"lb\" is not in the Count Set. Do you want to add it?");
 
