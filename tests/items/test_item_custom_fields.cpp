@@ -103,6 +103,29 @@ TEST_F(ItemCustomFieldTest, TheDialogAsksANewItemForWhatIsMissing) {
     item.ReleaseAllLocks();
 }
 
+TEST_F(ItemCustomFieldTest, TheDialogChangesOnlyWhatWasEnteredInIt) {
+    Define(0, "Color", wholeNumber);
+    Define(1, "Shelf", wholeNumber);
+    const CItem bolt = AddItem("Bolt");
+    FormWinTag* form = EdListDoEdit(GetItemListPtr(), 0, bolt.GetRecNum());
+    auto& edited = static_cast<CItem&>(*EdListGetFormElement(form));
+    OtherUser ben(path);
+    person.use = [&](FormWinTag& dialog) {
+        EXPECT_EQ(dialog.Enter(firstValueField, "12"), Result::ok);
+        // Another user is the first to save.
+        EXPECT_OK(ben.database->Execute(
+            "UPDATE items SET change = (SELECT MAX(change) + 1 FROM items), custom_field_2 = '7'"
+            " WHERE recnum = " +
+            std::to_string(bolt.GetRecNum())));
+        const bool isTold = dialog.Click(buttonOK);
+        EXPECT_TRUE(!isTold || !dialog.Click(buttonOK)) << LastMessage();
+    };
+    edited.ShowCustomFields(form);
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_STREQ(Stored(bolt).GetCustFieldData(0), "12");
+    EXPECT_STREQ(Stored(bolt).GetCustFieldData(1), "7");
+}
+
 TEST_F(ItemCustomFieldTest, FieldsAreDefinedInTheirTable) {
     CustNameFieldElementTag ofNames[CustomField::ofNames];
     std::strcpy(ofNames[0].label, "Region");
