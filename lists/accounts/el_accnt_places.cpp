@@ -109,6 +109,7 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
     if (undo->keepsNoCopy || !undo->saved) return false;
     const auto& saved = *static_cast<const SavedAccnt*>(undo->saved);
     const CAccnt& kept = saved.account;
+    const bool wasTakenAway = kept.IsGone() || CAccnt(undo->recNum, featurePlain).GetIsHidden();
     // The save sees to the right to its register and to its online settings.
     const int recNum = EdListWriteBack(kept, [&](CAbstractEdListElement& element) {
         if (element.IsNotNew() || kept.GetSpecial() == SPECIAL_NONE) return;
@@ -126,7 +127,8 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
             EdListHandleReturn(ListResult::fail, &account, nullptr);
         account.ReleaseWriteLock();
     }
-    if (recNum != 0 && !account.GetIsHidden()) saved.names.GiveTo(recNum).LogFailure();
+    if (recNum != 0 && wasTakenAway && !account.GetIsHidden())
+        saved.names.GiveTo(recNum).LogFailure();
     return recNum != 0;
 }
 

@@ -168,12 +168,12 @@ ResultCode CItem::FollowNewCost() {
     if (hadPrice && before->GetUnitCost().IsZero() && isUnknown) {
         return SetMarkup(CalcMarkupOfChosenType());
     }
-    // Who gives an item its price from code may have left out the markup. That isn't one of zero,
-    // and is needed again when the cost has been zero in between.
+    // Who gives an item its price from code may have left out the markup. That isn't one of zero.
     if (hadPrice && markup.IsZero()) {
         markup = before->CalcMarkupOfChosenType();
-        const ResultCode result = SetMarkup(markup);
-        if (Result::Failed(result)) return result;
+        // Nothing else could tell it from a cost of zero.
+        const ResultCode kept = GetProperUnitCost().IsZero() ? SetMarkup(markup) : Result::ok;
+        if (Result::Failed(kept)) return kept;
     }
     MarkupCalc calculator;
     calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());

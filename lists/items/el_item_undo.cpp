@@ -16,6 +16,7 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
+#include "platform/vendormatch/alternate_vendors.h"
 
 using namespace OvEnumerations;
 
@@ -51,6 +52,9 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
         for (Prices& prices : m_prices) {
             if (m_status.Succeeded()) m_status = prices.kept.Read(recNum);
         }
+        if (m_status.Succeeded()) {
+            m_status = Vendors::BatchLoadVendorListAgainstItem(recNum, m_vendors);
+        }
         NotepadRead(m_notes, m_item);
         if (Result::Failed(GetStoredQtyDiscountRules(recNum, m_discountRules)) ||
             !ReadQtyDiscounts(m_discountRules, m_discounts)) {
@@ -79,6 +83,7 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
     }
 
   private:
+    using Vendors = DMNamelistItemRelation::IDBNamelistItemRelation;
     struct Prices {
         explicit Prices(EdListTypeType type) : levels(EdListTypeToList(type)), kept(type) {}
 
@@ -98,7 +103,11 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
         }
         if (m_hasLostPrices) WritePrices(change->m_element->GetRecNum());
         // Notes go with the item, but are no part of its other changes.
-        if (m_wasDeleted) FailSaveUnless(NotepadWrite(m_notes, *change->m_element));
+        if (!m_wasDeleted) return;
+        FailSaveUnless(NotepadWrite(m_notes, *change->m_element));
+        for (const auto& vendor : m_vendors) {
+            FailSaveUnless(Vendors::Save(change->m_element->GetRecNum(), vendor));
+        }
     }
 
     // An edit clears the prices only when the item's own has changed between an amount and a
@@ -168,6 +177,7 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
     CItem m_item;
     Prices m_prices[2] = {Prices(EL_PRICE_LEVEL), Prices(EL_BILLING_RATE_LEVEL)};
     NotepadDataType m_notes;
+    std::vector<DMNamelistItemRelation::DBNamelistItemRelation> m_vendors;
     std::vector<int> m_discountRules;
     QtyDiscountDataConverter::Entries m_discounts;
     SettingsBySite m_sites;

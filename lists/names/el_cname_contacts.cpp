@@ -34,6 +34,15 @@ std::string GetWhole(const std::string& shown, std::initializer_list<const void*
     return shown;
 }
 
+// A text that still ends as the row did goes on as the address does.
+std::string GetCorrected(const std::string& typed, const std::string& shown,
+                         const std::string& whole) {
+    constexpr std::size_t sameEnd = 16;
+    const bool goesOn =
+        whole.size() > shown.size() && typed.ends_with(shown.substr(shown.size() - sameEnd));
+    return goesOn ? typed + whole.substr(shown.size()) : typed;
+}
+
 }  // namespace
 
 bool NameType::CompareContantInfo(const NameType& other) const {
@@ -210,7 +219,9 @@ ResultCode CName::SetContactInfoValueData(long row, const FieldText<254>& value,
     const ResultCode verdict = ValidateContactInfoValueData(row, value);
     if (Result::Failed(verdict)) return verdict;
     const int label = GetContactInfoIDData(row);
-    const std::string whole = GetWhole(value.c_str(), {Loaded(), GetUnchangedRecord()});
+    const std::string shown = GetContactInfoValueData(row);
+    const std::string whole =
+        GetCorrected(value.c_str(), shown, GetWhole(shown, {Loaded(), GetUnchangedRecord()}));
     const ResultCode mirrored = SetLegacyContactInfoFields(label, whole.c_str(), sender);
     if (Result::Failed(mirrored)) return mirrored;
     StoreContactRow(row, label, value.c_str());

@@ -298,6 +298,12 @@ bool RestoreAssociatedSalesRep(const CName* restored, const SavedName& saved) {
            }) != 0;
 }
 
+// It may lead to another name by now.
+Util::Status GiveAlias(const std::string& alias, int name) {
+    const bool isFree = OnlineBanking::AliasMgr::Find(alias.c_str()) == 0;
+    return isFree ? OnlineBanking::AliasMgr::Add(alias.c_str(), name) : Util::Status();
+}
+
 bool RestoreDeleted(const SavedName& saved) {
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
@@ -311,10 +317,7 @@ bool RestoreDeleted(const SavedName& saved) {
         if (status.Succeeded()) status = saved.contacts.GiveTo(recNum);
         if (status.Succeeded() && saved.payee) status = WritePayee(restored, *saved.payee);
         for (const std::string& alias : saved.aliases) {
-            const bool isFree = OnlineBanking::AliasMgr::Find(alias.c_str()) == 0;
-            if (status.Succeeded() && isFree) {
-                status = OnlineBanking::AliasMgr::Add(alias.c_str(), recNum);
-            }
+            if (status.Succeeded()) status = GiveAlias(alias, recNum);
         }
     }
     if (status.Succeeded()) status = transaction.Commit();
@@ -343,14 +346,20 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     if (saved.name.GetType() != CName(undo->recNum, featurePlain).GetType()) {
         return RefuseMove("The change of a name's type can't be taken back.");
     }
-    const bool hadOtherCurrency =
-        saved.name.GetCurrency() != CName(undo->recNum, featurePlain).GetCurrency();
+    const CName changed(undo->recNum, featureFreshCopy);
+    const std::string changedName = changed.GetName();
+    const bool hadOtherCurrency = saved.name.GetCurrency() != changed.GetCurrency();
     bool addressesStay = false;
     const auto prepare = [&](CAbstractEdListElement& name) {
         addressesStay = PrepareOverRecord(static_cast<CName&>(name), saved.name);
     };
     const bool isDone = EdListWriteBack(saved.name, prepare) != 0;
     if (isDone && addressesStay) TellIfAddressesDiffer(saved.name);
+    // An alias that had become the name is one again.
+    const bool wasAlias = std::ranges::any_of(saved.aliases, [&](const std::string& alias) {
+        return Util::EqualIgnoringCase(alias.c_str(), changedName.c_str());
+    });
+    if (isDone && wasAlias) GiveAlias(changedName, undo->recNum).LogFailure();
     if (isDone && hadOtherCurrency && !std::ranges::all_of(saved.jobs, &SavedJob::GiveBack)) {
         new DelayedWarnMsg(CName::GetLastFailure(Refusal::restNotSaved).GetMessage().c_str());
     }

@@ -219,6 +219,11 @@ void State::StartAnew(CCPayItem& item, bool isEmployees, const char* name) {
     item.SetLocality(locality);
     item.SetIsEmployeeRec(isEmployees);
     item.FixDiskRecord(true);
+    // The pane of the agency shows that of the item with which the wizard began.
+    if (isNew && !presetByCaller && &item != pEditItem) {
+        TakenOrTold(*pEditItem, {pEditItem->SetOwnTaxAuthority(CName(featurePlain)),
+                                 pEditItem->SetStateID("")});
+    }
     Rates& rates = isEmployees ? employeeRates : companyRates;
     const bool isEditable = rates.isEditable;
     rates = Rates();
@@ -253,12 +258,6 @@ bool State::ChooseType(short, short& next) {
         state = STATE_NONE;
         specialKind = SPECIAL_PAY_NONE;
         otMultiplier = noMultiplier;
-        // The pane of the agency shows that of the item with which the wizard began.
-        if (isNew && !presetByCaller &&
-            !TakenOrTold(*pEditItem, {pEditItem->SetOwnTaxAuthority(CName(featurePlain)),
-                                      pEditItem->SetStateID("")})) {
-            return false;
-        }
         if (hasRecord || chosen == PAYITEM_SALARY) {
             StartAnew(GetRecord(), hasEmployeeItem, startName.c_str());
         }

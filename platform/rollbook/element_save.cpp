@@ -493,8 +493,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     }
 
     // OK in a form in which nothing was entered is no change, neither here nor for others.
-    if (OpenEdits::IsUntouched(form) && !HasSetAttributes() && !HasEntriesBesideRecord() &&
-        !IsEditDataDirty(editState)) {
+    if (OpenEdits::IsUntouched(form) && !HasSetAttributes() && !IsEditDataDirty(editState)) {
         ClearNeedsToBeWritten();
         if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
         return result;

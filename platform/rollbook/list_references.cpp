@@ -167,26 +167,32 @@ NamingFields::NamingFields(const CAbstractEdListElement& named) {
     }
 }
 
-Util::Status NamingFields::GiveTo(const CAbstractEdListElement& restored) const {
+bool NamingFields::Give(const Naming& naming, const CAbstractEdListElement& restored) {
+    const auto element = EdListInstantiateClass(naming.list, naming.recNum, featurePlain);
+    if (element->IsGone()) return true;
+    const ElementWriteLock lock(*element);
+    void* record = lock ? element->WritableRecord() : nullptr;
+    if (!record) return false;
+    bool isChanged = false;
+    ForEachPlace(*naming.list, record, [&](const Place& place, void* holder) {
+        if (std::ranges::count(naming.places, place) == 0 ||
+            GetRecordNumber(*place.first, holder) != 0) {
+            return;
+        }
+        SetRecordNumber(*place.first, holder, restored.GetRecNum());
+        isChanged = true;
+    });
+    if (!isChanged) return true;
+    element->SetDirty(userFieldsDirty, rowDataDirty);
+    return element->WriteToDisk();
+}
+
+std::vector<std::string> NamingFields::GiveTo(const CAbstractEdListElement& restored) const {
+    std::vector<std::string> refused;
     for (const Naming& naming : m_all) {
-        const auto element = EdListInstantiateClass(naming.list, naming.recNum, featurePlain);
-        if (element->IsGone()) continue;
-        const ElementWriteLock lock(*element);
-        if (!lock) return ExplainRefusedLock();
-        void* record = element->WritableRecord();
-        if (!record) return Refuse(Refusal::unreadable);
-        bool isChanged = false;
-        ForEachPlace(*naming.list, record, [&](const Place& place, void* holder) {
-            if (std::ranges::count(naming.places, place) == 0 ||
-                GetRecordNumber(*place.first, holder) != 0) {
-                return;
-            }
-            SetRecordNumber(*place.first, holder, restored.GetRecNum());
-            isChanged = true;
-        });
-        if (!isChanged) continue;
-        element->SetDirty(userFieldsDirty, rowDataDirty);
-        if (!element->WriteToDisk()) return element->GetLastFailure(Refusal::restNotSaved);
+        if (Give(naming, restored)) continue;
+        refused.push_back(
+            EdListInstantiateClass(naming.list, naming.recNum, featurePlain)->GetName());
     }
-    return {};
+    return refused;
 }

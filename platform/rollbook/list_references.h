@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -52,8 +53,8 @@ class NamingFields {
   public:
     explicit NamingFields(const CAbstractEdListElement& named);
 
-    // Those that name nothing since. The rest of them stays when one can't be changed.
-    Util::Status GiveTo(const CAbstractEdListElement& restored) const;
+    // Those that name nothing since. Answers the names of the elements that can't be changed now.
+    std::vector<std::string> GiveTo(const CAbstractEdListElement& restored) const;
 
   private:
     // A field, and which one of its kind it is in the record.
@@ -63,6 +64,7 @@ class NamingFields {
         int recNum;
         std::vector<Place> places;
     };
+    static bool Give(const Naming& naming, const CAbstractEdListElement& restored);
     template <class Visit>
     static void ForEachPlace(EdListTag& list, void* record, Visit visit);
 

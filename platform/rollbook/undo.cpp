@@ -31,10 +31,10 @@ const ElementUndo* applied = nullptr;
 // The record number that a deleted element has got instead of its former one, for the list of both.
 std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
+constexpr int undoTexts = 3104, notGivenBack = 4;
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
 
 Util::Status Refuse(Obstacle why, const std::string& name = "") {
-    constexpr int undoTexts = 3104;
     return {Result::fail, Text(undoTexts, why, name)};
 }
 
@@ -124,8 +124,9 @@ bool ElementUndo::Apply() {
     const int recNum = std::exchange(newNumbers, {})[{m_list, m_info.recNum}];
     if (isDone && m_namingFields && recNum != 0) {
         const auto element = EdListInstantiateClass(m_list, recNum, featurePlain);
-        const Util::Status given = m_namingFields->GiveTo(*element);
-        if (given.Failed()) new DelayedWarnMsg(given.GetMessage().c_str());
+        for (const std::string& name : m_namingFields->GiveTo(*element)) {
+            new DelayedWarnMsg(Text(undoTexts, notGivenBack, element->GetName(), name).c_str());
+        }
     }
     m_overtaken = isDone ? Overtaken::here : Overtaken::never;
     return isDone;

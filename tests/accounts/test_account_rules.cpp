@@ -462,6 +462,17 @@ TEST_F(AccountRulesTest, ADeletedAccountIsFilledInForItsVendorsAgain) {
     NameAccountAssociationTable::AnElement filledIn{};
     EXPECT_OK(table.GetElement(0, filledIn));
     EXPECT_STREQ(CAccnt(filledIn.account, featurePlain).GetName(), "Rent");
+
+    // Another user has taken it from the vendor, which has nothing to do with its name.
+    CAccnt renamed(filledIn.account, featurePlain);
+    auto undo = std::make_unique<ElementUndo>(GetAccntListPtr(), 0, renamed.GetRecNum());
+    renamed.SetName("Yard", nobody);
+    ASSERT_EQ(renamed.Save(), Result::ok);
+    ElementUndo::Remember(std::move(undo));
+    EXPECT_OK(table.DeleteByName(vendors, mill, nullptr));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_OK(table.LoadByName(vendors, mill, nullptr));
+    EXPECT_EQ(table.NumberInCollection(), 0);
 }
 
 TEST_F(AccountRulesTest, ADeletedAccountComesBackWithItsRole) {

@@ -17,6 +17,7 @@
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/undo.h"
+#include "platform/vendormatch/alternate_vendors.h"
 #include "tests/items/item_list.h"
 #include "tests/store/setting.h"
 
@@ -272,6 +273,8 @@ TEST_F(ItemListTest, ADeletedItemComesBackWithItsLevelPricesOrNotAtAll) {
     ASSERT_TRUE(level.WriteToDisk());
     CItem work = AddItem("Work");
     ASSERT_OK(ItemPriceMgr(EL_PRICE_LEVEL).ChangeOnDisk(work.GetRecNum(), 1, Dollars(9)));
+    constexpr int mill = 7;
+    ASSERT_OK(AlternateVendors::Add(work.GetRecNum(), mill));
     ASSERT_TRUE(EdListDoDelete(list, 0, &work, false, deleteNow));
 
     ASSERT_OK(
@@ -288,6 +291,9 @@ TEST_F(ItemListTest, ADeletedItemComesBackWithItsLevelPricesOrNotAtAll) {
     BalType price;
     EXPECT_EQ(prices.Get(1, price), Result::ok);
     EXPECT_EQ(price, Dollars(9));
+    std::vector<int> had;
+    EXPECT_OK(AlternateVendors::IfAlternateVendor(mill, had));
+    EXPECT_EQ(had, std::vector{EdListStringToItem(list, "Work", 0, searchExact)});
 }
 
 TEST_F(ItemListTest, AnUndoBringsBackTheLevelPricesThatTheEditHasClearedAndNoOthers) {
@@ -337,7 +343,7 @@ TEST_F(ItemListTest, ADeletedTaxComesBackToItsCustomers) {
     CItem tax =
         AddItem("County", ITEM_SALES_TAX_GROUP, [&](CItem& group) { SetLines(group, {other}); });
     std::vector<int> customers;
-    for (const char* name : {"Ann", "Bob"}) {
+    for (const char* name : {"Ann", "Bob", "Cora"}) {
         CName customer(0, featurePlain);
         customer.SetType(NAME_CUSTOMER);
         customer.SetName(name, {});
@@ -349,9 +355,12 @@ TEST_F(ItemListTest, ADeletedTaxComesBackToItsCustomers) {
     CName changed(customers[1], featurePlain);
     EXPECT_EQ(changed.SetTaxItem(other), Result::ok);
     ASSERT_TRUE(changed.WriteToDisk());
+    OtherUser ben(path);
+    ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, customers[0]}, nullptr));
     ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
-    EXPECT_STREQ(CName(customers[0], featurePlain).GetTaxItem().GetName(), "County");
+    EXPECT_EQ(LastMessage().find("\"County\" is back. \"Ann\""), 0u) << LastMessage();
     EXPECT_STREQ(CName(customers[1], featurePlain).GetTaxItem().GetName(), "State");
+    EXPECT_STREQ(CName(customers[2], featurePlain).GetTaxItem().GetName(), "County");
 }
 
 TEST_F(ItemListTest, AnUndoBringsBackTheLinesAndTheBarcode) {

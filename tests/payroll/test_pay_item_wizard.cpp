@@ -205,6 +205,22 @@ TEST_F(PayItemWizardTest, AnAbandonedItemLeavesNothingToTheNext) {
     EXPECT_TRUE(Named("Dues").GetTaxAuthority().IsNotValid());
     EXPECT_STREQ(Named("Dues").GetStateID(), "");
 
+    UseForNew(stateTaxButton, [&] {
+        Enter(stateField, std::int64_t{GetStateTypeFromString("CA")});
+        Choose(withholdingButton);
+        GoTo(agencyField);
+        Enter(agencyField, "Fund");
+        Enter(stateIDField, "CA-1");
+        Next();
+        while (!Has(stateField)) Back();
+        Enter(stateField, std::int64_t{GetStateTypeFromString("NJ")});
+        Choose(withholdingButton);
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    const CCPayItem ofNewJersey = OfState(PAYITEM_STATE_WITHHOLDING, "NJ", employeeMember);
+    EXPECT_TRUE(ofNewJersey.IsValid() && ofNewJersey.GetTaxAuthority().IsNotValid());
+    EXPECT_STREQ(ofNewJersey.GetStateID(), "");
+
     UseForNew(wageButton, [&] {
         Choose(commissionButton);
         Enter(companyNameField, "Gift");
