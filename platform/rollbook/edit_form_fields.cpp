@@ -92,8 +92,14 @@ const FormObjTag* FindFieldFor(const FormWinTag& form, const CAbstractEdListElem
 
 // Another user may have added what was typed, while a person was asked about it.
 bool WasAddedByOther(CAbstractEdListElement& element, short view, const char* text) {
-    EdListRefreshList(element.GetList()).LogFailure();
-    return *text && element.StringToItem(text, searchExact, view);
+    EdListTag* list = element.GetList();
+    EdListRefreshList(list).LogFailure();
+    const auto found = EdListInstantiateClass(list, 0, featurePlain);
+    if (!*text || !found->StringToItem(text, searchExact, view) || !found->CompareView(view)) {
+        return false;
+    }
+    element.SetRecNum(found->GetRecNum());
+    return true;
 }
 
 }  // namespace
