@@ -1,6 +1,7 @@
 // Taking back the last edit, move or deletion of an element. Lists that can do it keep a copy of
-// the element from just before the change. Only the element comes back, with the parts that became
-// inactive with it: what the change did to others, such as a transaction that it made, stays.
+// the element from just before the change. The element comes back, with the parts that became
+// inactive with it, and after a deletion in the fields that named it. What else the change did to
+// others, such as a transaction that it made, stays.
 #pragma once
 
 #include <cstdint>
