@@ -2,6 +2,8 @@
 // share.
 #pragma once
 
+#include <map>
+
 #include "lists/accounts/el_caccnt.h"
 #include "platform/commandhub/command.h"
 #include "platform/entrymill/name_account_association.h"
@@ -23,13 +25,14 @@ unsigned char AccntValidateMove(short view, CAccnt* moving, const CAccnt* target
 unsigned char AccntValidateSubLevel(CAccnt* account, CAccnt* parent, short view, short level);
 void AddSubToAccnt(EdListTag* pEdList, CAccnt* pcParent);
 
-// An account, and the names that it is filled in for: they lose it when it is deleted or becomes
-// inactive.
+// An account, and the names that it and its subaccounts are filled in for: they lose them when they
+// are deleted or become inactive.
 struct SavedAccnt {
     explicit SavedAccnt(int recNum);
 
     CAccnt account;
     NameAccountAssociationTable::TheTable names;
+    std::map<int, NameAccountAssociationTable::TheTable> namesOfParts;
 };
 // Writes the kept copy of an edited account back; 1 when it is in the file again.
 unsigned char AccntUndo(const UndoInfoTag* undo);

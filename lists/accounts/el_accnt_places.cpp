@@ -10,6 +10,7 @@
 #include "platform/confirmkit/confirm.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_search.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/bit_map.h"
@@ -103,6 +104,10 @@ SavedAccnt::SavedAccnt(int recNum) : account(recNum, featureFreshCopy) {
     account.TakeOverOnlineInfo();
     account.GetAttributeContainer().Read().LogFailure();
     names.LoadByAccount(recNum).LogFailure();
+    AnyPart(account, [this](const CAccnt& part) {
+        namesOfParts[part.GetRecNum()].LoadByAccount(part.GetRecNum()).LogFailure();
+        return false;
+    });
 }
 
 unsigned char AccntUndo(const UndoInfoTag* undo) {
@@ -127,9 +132,12 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
             EdListHandleReturn(ListResult::fail, &account, nullptr);
         account.ReleaseWriteLock();
     }
-    if (recNum != 0 && wasTakenAway && !account.GetIsHidden())
-        saved.names.GiveTo(recNum).LogFailure();
-    return recNum != 0;
+    if (recNum == 0 || !wasTakenAway || account.GetIsHidden()) return recNum != 0;
+    saved.names.GiveTo(recNum).LogFailure();
+    for (const auto& [part, names] : saved.namesOfParts) {
+        if (!CAccnt(part, featurePlain).GetIsHidden()) names.GiveTo(part).LogFailure();
+    }
+    return true;
 }
 
 // Clean-up.

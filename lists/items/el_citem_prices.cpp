@@ -162,12 +162,8 @@ ResultCode CItem::FollowNewCost() {
     BalType markup = GetMarkup();
     const CItem* before = GetStoredItem();
     const bool hadPrice = before && before->GetSalesPrice().IsNonZero();
-    // Without a cost every price counts as one with 100 %. That says nothing, and the price stays.
-    const bool isUnknown =
-        markup.IsZero() || (markup.IsPercentage() && markup == BalType_HUNDRED_PCT);
-    if (hadPrice && before->GetUnitCost().IsZero() && isUnknown) {
-        return SetMarkup(CalcMarkupOfChosenType());
-    }
+    // A price that was given while there was no cost isn't one with a markup, and stays.
+    if (hadPrice && before->GetUnitCost().IsZero()) return SetMarkup(CalcMarkupOfChosenType());
     // Who gives an item its price from code may have left out the markup. That isn't one of zero.
     if (hadPrice && markup.IsZero()) {
         markup = before->CalcMarkupOfChosenType();

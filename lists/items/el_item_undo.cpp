@@ -105,8 +105,9 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
         // Notes go with the item, but are no part of its other changes.
         if (!m_wasDeleted) return;
         FailSaveUnless(NotepadWrite(m_notes, *change->m_element));
-        for (const auto& vendor : m_vendors) {
-            FailSaveUnless(Vendors::Save(change->m_element->GetRecNum(), vendor));
+        for (const auto& relation : m_vendors) {
+            if (!EdListHasElement(GetNameListPtr(), relation.vendor)) continue;
+            FailSaveUnless(Vendors::Save(change->m_element->GetRecNum(), relation));
         }
     }
 

@@ -1,6 +1,7 @@
 // The contact rows of a name, and the fields that follow them. A value belongs to its label, and
 // stays when no row shows that label.
 #include "lists/names/el_cname.h"
+#include "platform/formsmith/messages.h"
 
 using namespace OvEnumerations;
 
@@ -32,15 +33,6 @@ std::string GetWhole(const std::string& shown, std::initializer_list<const void*
         }
     }
     return shown;
-}
-
-// A text that still ends as the row did goes on as the address does.
-std::string GetCorrected(const std::string& typed, const std::string& shown,
-                         const std::string& whole) {
-    constexpr std::size_t sameEnd = 16;
-    const bool goesOn =
-        whole.size() > shown.size() && typed.ends_with(shown.substr(shown.size() - sameEnd));
-    return goesOn ? typed + whole.substr(shown.size()) : typed;
 }
 
 }  // namespace
@@ -219,9 +211,14 @@ ResultCode CName::SetContactInfoValueData(long row, const FieldText<254>& value,
     const ResultCode verdict = ValidateContactInfoValueData(row, value);
     if (Result::Failed(verdict)) return verdict;
     const int label = GetContactInfoIDData(row);
-    const std::string shown = GetContactInfoValueData(row);
-    const std::string whole =
-        GetCorrected(value.c_str(), shown, GetWhole(shown, {Loaded(), GetUnchangedRecord()}));
+    const std::initializer_list<const void*> addresses = {Loaded(), GetUnchangedRecord()};
+    const std::string before = GetWhole(GetContactInfoValueData(row), addresses);
+    const std::string whole = GetWhole(value.c_str(), addresses);
+    if (GetEditForm() && !whole.empty() && whole != before && before.size() > longestInRow) {
+        new DelayedWarnMsg(
+            "This row showed only the start of a longer address. What is there now replaces all of "
+            "it.");
+    }
     const ResultCode mirrored = SetLegacyContactInfoFields(label, whole.c_str(), sender);
     if (Result::Failed(mirrored)) return mirrored;
     StoreContactRow(row, label, value.c_str());

@@ -20,6 +20,7 @@
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rowcellar/contact_rows.h"
+#include "platform/vendormatch/alternate_vendors.h"
 #include "platform/wagelink/payroll_service.h"
 
 using namespace OvEnumerations;
@@ -76,6 +77,8 @@ struct SavedJob {
     }
 };
 
+using ItemsOfVendor = DMNamelistItemRelation::IDBNamelistItemRelation;
+
 // A name with what goes when it is deleted.
 struct SavedName {
     explicit SavedName(int recNum) : name(recNum, featureFreshCopy) {
@@ -86,7 +89,10 @@ struct SavedName {
             contacts.Read(recNum).LogFailure();
             if (UsesCurrencies() && name.HasChildren()) KeepJobs();
         }
-        if (name.GetType() == NAME_VENDOR) name.GetPrefillAccount1();
+        if (name.GetType() == NAME_VENDOR) {
+            name.GetPrefillAccount1();
+            ItemsOfVendor::LoadItemsOfVendor(recNum, items).LogFailure();
+        }
         aliases = OnlineBanking::AliasMgr::GetAliases(recNum);
         if (PayeeTag found; ReadPayee(name, &found)) payee = found;
         NotepadRead(notes, name);
@@ -108,6 +114,7 @@ struct SavedName {
     SavedContacts contacts;
     NotepadDataType notes;
     std::vector<std::string> aliases;
+    std::vector<std::pair<int, DMNamelistItemRelation::DBNamelistItemRelation>> items;
     std::optional<PayeeTag> payee;
     std::optional<CSalesRep> rep;
 };
@@ -206,6 +213,11 @@ bool RestoreDeleted(const SavedName& saved) {
         status = NotepadWrite(saved.notes, restored);
         if (status.Succeeded()) status = saved.contacts.GiveTo(recNum);
         if (status.Succeeded() && saved.payee) status = WritePayee(restored, *saved.payee);
+        for (auto [item, relation] : saved.items) {
+            relation.vendor = recNum;
+            const bool isThere = EdListHasElement(GetItemListPtr(), item);
+            if (status.Succeeded() && isThere) status = ItemsOfVendor::Save(item, relation);
+        }
         for (const std::string& alias : saved.aliases) {
             if (status.Succeeded()) status = GiveAlias(alias, recNum);
         }

@@ -99,6 +99,22 @@ Util::Status IDBNamelistItemRelation::BatchLoadVendorListAgainstItem(
     return rows.GetStatus();
 }
 
+Util::Status IDBNamelistItemRelation::LoadItemsOfVendor(
+    int vendor, std::vector<std::pair<int, DBNamelistItemRelation>>& items) {
+    DBMgr::Statement rows =
+        DBMgr::Prepare("SELECT DISTINCT item_id FROM item_vendors WHERE vendor_id = ?", {vendor});
+    while (rows.Next()) {
+        const int item = static_cast<int>(rows.GetInt(0));
+        std::vector<DBNamelistItemRelation> ofItem;
+        const Util::Status status = BatchLoadVendorListAgainstItem(item, ofItem);
+        if (status.Failed()) return status;
+        for (const DBNamelistItemRelation& relation : ofItem) {
+            if (relation.vendor == vendor) items.emplace_back(item, relation);
+        }
+    }
+    return rows.GetStatus();
+}
+
 Util::Status AlternateVendors::Add(int item, int vendor) {
     return DBMgr::Prepare(
                "INSERT INTO item_vendors (item_id, vendor_id, is_alternate) VALUES (?, ?, 1)"

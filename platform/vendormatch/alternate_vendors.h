@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "platform/basekit/status.h"
@@ -34,6 +35,9 @@ struct IDBNamelistItemRelation {
     // In the order in which they were first saved; none after a failure.
     static Util::Status BatchLoadVendorListAgainstItem(
         int item, std::vector<DBNamelistItemRelation>& relations);
+    // The items of a vendor, each with its relation.
+    static Util::Status LoadItemsOfVendor(
+        int vendor, std::vector<std::pair<int, DBNamelistItemRelation>>& items);
 };
 
 }  // namespace DMNamelistItemRelation

@@ -82,6 +82,12 @@ TEST_F(AssemblyTest, APriceFromCodeComesBackWithTheCost) {
     });
     for (const double cost : {0, 3}) ASSERT_TRUE(SetCost(pin, cost));
     EXPECT_EQ(Stored(clasp).GetSalesPrice(), Money(9));
+    ASSERT_TRUE(SetCost(pin, 0));
+    CItem priced(clasp.GetRecNum(), featurePlain);
+    priced.SetProperSalesPrice(Money(12));
+    ASSERT_TRUE(Saved(priced));
+    ASSERT_TRUE(SetCost(pin, 3));
+    EXPECT_EQ(Stored(clasp).GetSalesPrice(), Money(12));
 }
 
 TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {

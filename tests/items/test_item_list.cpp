@@ -273,7 +273,11 @@ TEST_F(ItemListTest, ADeletedItemComesBackWithItsLevelPricesOrNotAtAll) {
     ASSERT_TRUE(level.WriteToDisk());
     CItem work = AddItem("Work");
     ASSERT_OK(ItemPriceMgr(EL_PRICE_LEVEL).ChangeOnDisk(work.GetRecNum(), 1, Dollars(9)));
-    constexpr int mill = 7;
+    CName vendor(0, featurePlain);
+    vendor.SetType(NAME_VENDOR);
+    vendor.SetName("Mill", {});
+    ASSERT_TRUE(vendor.WriteToDisk()) << CItem::LastFailure();
+    const int mill = vendor.GetRecNum();
     ASSERT_OK(AlternateVendors::Add(work.GetRecNum(), mill));
     ASSERT_TRUE(EdListDoDelete(list, 0, &work, false, deleteNow));
 

@@ -248,9 +248,6 @@ TEST_F(NamesTest, AContactRowStandsForAllOfALongAddress) {
         name.SetContactInfoValueData(row, name.GetContactInfoValueData(row));
     }
     EXPECT_EQ(name.GetCCEmail(), list);
-    const std::string shown = name.GetContactInfoValueData(row);
-    name.SetContactInfoValueData(row, shown.substr(3).c_str());
-    EXPECT_EQ(name.GetCCEmail(), list.substr(3));
     name.SetContactInfoValueData(row, "cora@example.com");
     EXPECT_STREQ(name.GetCCEmail(), "cora@example.com");
 }

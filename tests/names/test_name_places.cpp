@@ -1,5 +1,6 @@
 // Moving names, taking their changes back, purging them, and those of older files.
 #include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
 #include "lists/names/contacts.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_upgrades.h"
@@ -16,6 +17,7 @@
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rowcellar/ship_to_rows.h"
+#include "platform/vendormatch/alternate_vendors.h"
 #include "platform/wagelink/payroll_service.h"
 #include "platform/wageworks/tax_table.h"
 #include "tests/names/names.h"
@@ -130,11 +132,24 @@ TEST_F(NamePlacesTest, ADeletedVendorComesBackToItsBank) {
     CName mill = Named(AddName("Mill", NAME_VENDOR));
     EXPECT_OK(OnlineBanking::AliasMgr::Add("MILL CORP", mill.GetRecNum()));
     EXPECT_OK(WritePayee(mill, {}));
+    using Items = DMNamelistItemRelation::IDBNamelistItemRelation;
+    CItem hinge(newRecNum, featurePlain);
+    hinge.SetName("Hinge");
+    ASSERT_TRUE(hinge.WriteToDisk()) << CName::LastFailure();
+    DMNamelistItemRelation::DBNamelistItemRelation offer;
+    offer.vendor = mill.GetRecNum();
+    StoreText(offer.price, "3.50");
+    EXPECT_OK(Items::Save(hinge.GetRecNum(), offer));
     ASSERT_TRUE(EdListDoDelete(list, 0, &mill, false, deleteNow)) << LastMessage();
     EXPECT_EQ(OnlineBanking::AliasMgr::Find("MILL CORP"), 0);
     ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
     const CName back = Named(OnlineBanking::AliasMgr::Find("MILL CORP"));
     EXPECT_STREQ(back.GetName(), "Mill");
+    std::vector<DMNamelistItemRelation::DBNamelistItemRelation> offers;
+    EXPECT_OK(Items::BatchLoadVendorListAgainstItem(hinge.GetRecNum(), offers));
+    ASSERT_EQ(offers.size(), 1u);
+    EXPECT_EQ(offers[0].vendor, back.GetRecNum());
+    EXPECT_STREQ(offers[0].price, "3.50");
     EXPECT_TRUE(ReadPayee(back, nullptr));
 }
 
