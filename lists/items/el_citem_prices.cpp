@@ -162,8 +162,13 @@ ResultCode CItem::FollowNewCost() {
     BalType markup = GetMarkup();
     const CItem* before = GetStoredItem();
     const bool hadPrice = before && before->GetSalesPrice().IsNonZero();
-    // A price that was given while there was no cost isn't one with a markup, and stays.
-    if (hadPrice && before->GetUnitCost().IsZero()) return SetMarkup(CalcMarkupOfChosenType());
+    // A price that was given while there was no cost isn't one with a markup, and stays. Only an
+    // amount can be a markup over nothing.
+    const bool isMarkupAlone =
+        before && !markup.IsPercentage() && markup == before->GetProperSalesPrice();
+    if (hadPrice && before->GetUnitCost().IsZero() && !isMarkupAlone) {
+        return SetMarkup(CalcMarkupOfChosenType());
+    }
     // Who gives an item its price from code may have left out the markup. That isn't one of zero.
     if (hadPrice && markup.IsZero()) {
         markup = before->CalcMarkupOfChosenType();

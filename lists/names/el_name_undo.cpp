@@ -91,7 +91,9 @@ struct SavedName {
         }
         if (name.GetType() == NAME_VENDOR) {
             name.GetPrefillAccount1();
-            ItemsOfVendor::LoadItemsOfVendor(recNum, items).LogFailure();
+            if (ElementUndo::IsOfDeletion()) {
+                ItemsOfVendor::LoadItemsOfVendor(recNum, items).LogFailure();
+            }
         }
         aliases = OnlineBanking::AliasMgr::GetAliases(recNum);
         if (PayeeTag found; ReadPayee(name, &found)) payee = found;

@@ -57,8 +57,8 @@ bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element
         constexpr int deleteTitle = 10, reallyDelete = 11;
         if (!Ask(deleteTitle, reallyDelete, *element)) return false;
     }
-    auto undo = std::make_unique<ElementUndo>(list, view, element->GetRecNum());
-    undo->KeepNamingFields();
+    auto undo =
+        std::make_unique<ElementUndo>(list, view, element->GetRecNum(), ElementUndo::ofDeletion);
     if (element->DeleteElement(false, false, state)) {
         ElementUndo::Remember(std::move(undo));
         return true;

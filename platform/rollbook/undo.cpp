@@ -28,6 +28,7 @@ std::unique_ptr<ElementUndo>& Last() {
 // What is just being written back.
 const CAbstractEdListElement* restored = nullptr;
 const ElementUndo* applied = nullptr;
+bool isOfDeletion = false;
 // The record number that a deleted element has got instead of its former one, for the list of both.
 std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
@@ -40,13 +41,20 @@ Util::Status Refuse(Obstacle why, const std::string& name = "") {
 
 }  // namespace
 
-ElementUndo::ElementUndo(EdListTag* list, short view, int recNum) : m_list(list), m_view(view) {
+ElementUndo::ElementUndo(EdListTag* list, short view, int recNum, Purpose purpose)
+    : m_list(list), m_view(view) {
     m_info.recNum = recNum;
     m_info.keepsNoCopy = recNum <= 0 || recNum == newRecNum;
     // The copy will have what others have changed so far.
     if (!m_info.keepsNoCopy) EdListRefreshList(list).LogFailure();
+    isOfDeletion = purpose == ofDeletion;
     TakeCopy();
+    if (std::exchange(isOfDeletion, false) && m_info.saved) {
+        m_namingFields.emplace(*EdListInstantiateClass(list, recNum, featurePlain));
+    }
 }
+
+bool ElementUndo::IsOfDeletion() { return isOfDeletion; }
 
 ElementUndo::~ElementUndo() { FreeCopy(); }
 
@@ -58,11 +66,6 @@ void ElementUndo::TakeCopy() {
 void ElementUndo::FreeCopy() {
     if (m_info.saved) m_list->Send(ELMSG_FREE_UNDO_INFO, m_view, &m_info, m_info.saved);
     m_info.saved = nullptr;
-}
-
-void ElementUndo::KeepNamingFields() {
-    if (!m_info.saved) return;
-    m_namingFields.emplace(*EdListInstantiateClass(m_list, m_info.recNum, featurePlain));
 }
 
 void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {

@@ -19,12 +19,15 @@ class EdListWindow;
 class ElementUndo final : CNotify<CNotifyDataEdListElement>,
                           CNotify<CNotifyDataEdListElementSaving> {
   public:
+    enum Purpose { ofChange, ofDeletion };
+
     // Asks the list for a copy of the stored record; a new element has none.
-    ElementUndo(EdListTag* list, short view, int recNum);
+    ElementUndo(EdListTag* list, short view, int recNum, Purpose purpose = ofChange);
     ~ElementUndo() override;
 
-    // Before a deletion: who names the element does so again when that is taken back.
-    void KeepNamingFields();
+    // Whether the copy that a list is just asked for is that of an element which is to be deleted.
+    // More goes with it than an edit can change.
+    static bool IsOfDeletion();
     // Makes this the change that EdListUndoLastEdit takes back, once it has been made.
     static void Remember(std::unique_ptr<ElementUndo> undo);
 
@@ -55,6 +58,7 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
     bool m_isMade = false;              // the change, after which the copy stays
     Overtaken m_overtaken = Overtaken::never;
     std::set<int> m_madeInactive;  // by the change
+    // After a deletion.
     std::optional<NamingFields> m_namingFields;
 };
 

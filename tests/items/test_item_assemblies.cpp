@@ -88,6 +88,13 @@ TEST_F(AssemblyTest, APriceFromCodeComesBackWithTheCost) {
     ASSERT_TRUE(Saved(priced));
     ASSERT_TRUE(SetCost(pin, 3));
     EXPECT_EQ(Stored(clasp).GetSalesPrice(), Money(12));
+
+    const CItem brooch = AddAssembly("Brooch", {{pin, Quantity(1)}}, [](CItem& item) {
+        item.SetMarkup(Money(5));
+        item.SetPrefAssemblyMarkup(1);
+    });
+    for (const double cost : {10, 0, 10}) ASSERT_TRUE(SetCost(pin, cost));
+    EXPECT_EQ(Stored(brooch).GetSalesPrice(), Money(15));
 }
 
 TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {
