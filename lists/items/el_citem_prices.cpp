@@ -162,8 +162,8 @@ ResultCode CItem::FollowNewCost() {
     BalType markup = GetMarkup();
     const CItem* before = GetStoredItem();
     const bool hadPrice = before && before->GetSalesPrice().IsNonZero();
-    // A price that was given while there was no cost isn't one with a markup, and stays. Only an
-    // amount can be a markup over nothing.
+    // A price that was given while there was no cost isn't one with a markup, and stays. An amount
+    // that equals the price may be either, and counts as the markup that the form shows.
     const bool isMarkupAlone =
         before && !markup.IsPercentage() && markup == before->GetProperSalesPrice();
     if (hadPrice && before->GetUnitCost().IsZero() && !isMarkupAlone) {
