@@ -19,6 +19,12 @@ namespace {
 
 class NameSavingTest : public NameFormTest {
   protected:
+    static ResultCode Earn(CName& employee, int wage, int amount) {
+        CPayrollEmployee::DownCast(employee).EditPayroll([&](EmpType& payroll) {
+            payroll.earnings = {{wage, Money(amount), {}}};
+        });
+        return employee.Save();
+    }
     static CName Get(int recNum) { return CName(recNum, featurePlain); }
     static void AddAddress(int recNum, const char* text, bool asDefault) {
         CName name(recNum, featurePlain);
@@ -153,12 +159,7 @@ TEST_F(NameSavingTest, AnEmployeeIsCompletedBeforeItIsWritten) {
 TEST_F(NameSavingTest, AFailedSaveLeavesTheHistoryOfCompensationAlone) {
     const int wage = Add<CCPayItem>("Salary");
     CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
-    const auto earn = [&](int amount) {
-        CPayrollEmployee::DownCast(emma).EditPayroll([&](EmpType& payroll) {
-            payroll.earnings = {{wage, Money(amount), {}}};
-        });
-        return emma.Save();
-    };
+    const auto earn = [&](int amount) { return Earn(emma, wage, amount); };
     ASSERT_EQ(earn(900), Result::ok);
     {
         const FailingCommits failing;
@@ -174,12 +175,7 @@ TEST_F(NameSavingTest, AFailedSaveLeavesTheHistoryOfCompensationAlone) {
 TEST_F(NameSavingTest, AnUndoBringsBackTheHistoryOfCompensation) {
     const int wage = Add<CCPayItem>("Salary");
     CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
-    const auto earn = [&](int amount) {
-        CPayrollEmployee::DownCast(emma).EditPayroll([&](EmpType& payroll) {
-            payroll.earnings = {{wage, Money(amount), {}}};
-        });
-        return emma.Save();
-    };
+    const auto earn = [&](int amount) { return Earn(emma, wage, amount); };
     ASSERT_EQ(earn(900), Result::ok);
     HRHistCompType since = CPayrollEmployee::DownCast(emma).GetHistComps().front();
     CPayrollEmployee::DownCast(emma).DeleteHistComp(since.id);
