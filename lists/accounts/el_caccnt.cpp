@@ -137,7 +137,7 @@ CAccnt& CAccnt::operator=(const CAccnt& other) {
 
 void CAccnt::Init() {
     TreeElement::Init();
-    m_exchangeRate = 1;
+    m_exchangeRate.reset();
     m_checkOrderFlag = 0;
     m_checkOrderOutcome = orderNothing;
     m_limitListToSizeOfOne = false;

@@ -6,6 +6,8 @@
 // changed by the InternalSet functions, which ask nobody.
 #pragma once
 
+#include <optional>
+
 #include "frame/registry.h"
 #include "frame/tree_list.h"
 #include "lists/accounts/el_caccnt_codes.h"
@@ -279,7 +281,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // The home currency and its rate.
     void ResetCurrency();
     // Of the opening balance. It belongs to the element and isn't kept.
-    virtual float GetExchangeRate() const { return m_exchangeRate; }
+    virtual float GetExchangeRate() const { return m_exchangeRate.value_or(1); }
     virtual void SetExchangeRate(float rate) { m_exchangeRate = rate; }
 
     bool CanHaveTaxCodes() const;
@@ -400,7 +402,6 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     bool NeedInternalLocks4ElementWritten(void* editState) override;
     bool AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) override;
     void ReleaseInternalLocks4ElementWritten() override;
-    bool WriteAdditionalElementData(bool isNew, void* editState) override;
     void ElementWritten(bool isNew, void* editState) override;
     void FinishSeparateEdit(FormWinTag* form, bool flag, void* editState) override;
     void ElementPostProcess(void* editState) override;
@@ -486,7 +487,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
         m_recommendedAccounts;
     Util::TString m_entitlement;  // while the account is saved, the one that it had before
     mutable Util::TString m_checkReorderNumber, m_zmAccountId, m_zmOrderId;
-    float m_exchangeRate = 1;
+    std::optional<float> m_exchangeRate;  // that of the day where nobody has given one
     unsigned char m_checkOrderFlag = 0;
     CheckOrderInfoType m_checkOrderOutcome = orderNothing;
     int m_checkOrderAccount = 0;  // its record number

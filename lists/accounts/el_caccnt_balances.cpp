@@ -108,9 +108,8 @@ void CAccnt::SetDefaultCurrency() {
 }
 
 void CAccnt::ResetCurrency() {
-    const CCurrency home = HomeCurrency();
-    SetCurrency(home, CBFunctor0());
-    if (home.IsValid()) SetExchangeRate(home.GetCurrentRate());
+    SetCurrency(HomeCurrency(), CBFunctor0());
+    m_exchangeRate.reset();
 }
 
 ResultCode CAccnt::CheckReimbAccnt(const CAccnt& account) const {

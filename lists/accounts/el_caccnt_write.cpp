@@ -96,12 +96,6 @@ void CAccnt::ReleaseInternalLocks4ElementWritten() {
     ReleaseInternalLock();
 }
 
-// Another user may have posted to it since the rules judged the change.
-bool CAccnt::WriteAdditionalElementData(bool isNew, void*) {
-    const bool isRefused = !isNew && ChangesCurrencyInUse(GetOldAccnt());
-    return Succeeded(isRefused ? Refuse(AccntResult::currencyOfUsed, *this) : Util::Status());
-}
-
 void CAccnt::ElementWritten(bool isNew, void*) {
     const CAccnt* old = GetOldAccnt();
     if (isNew || !AccntHasTargets()) CreateOpeningBalance();
@@ -198,7 +192,8 @@ void CAccnt::CreateOpeningBalance() {
     if (const auto transaction = CreateTransaction(type, amount.IsNegative())) {
         transaction->SetDate(GetBalDate());
         // It may have become the home currency since the amount was entered.
-        const float rate = IsForeignCurrency() ? GetExchangeRate() : 1;
+        const float rate =
+            IsForeignCurrency() ? m_exchangeRate.value_or(GetCurrency().GetCurrentRate()) : 1;
         if (IsAccountTypeMultiCurrencyCapable() && UsesCurrencies()) {
             transaction->GetCurrencyHelper()->SetCurrency(GetCurrency());
             transaction->GetCurrencyHelper()->SetExchangeRate(rate);

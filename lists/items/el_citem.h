@@ -975,7 +975,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     void RecalcSalesPrices();
     void RecalcUnitCosts();
     BalType CalcMarkupOfChosenType() const;
+    bool EntersStock(const CItemEditStateType* state) const;
     ResultCode FollowNewCost();
+    void FollowPriceFromCode(const CItem* before);
     bool IsPricedBy(const CPriceLevel& level) const;
     ResultCode CheckTaxAgency(const CName& agency);
     static ResultCode CheckSalesTaxReturnLine(short number);

@@ -34,8 +34,8 @@ ResultCode ItemValidation::CheckAccountsAreThere() {
         if (Is(ITEM_FIXED_ASSET)) return assetAccountMissing;
     }
     const bool isDeposited = Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT;
-    return isDeposited && m_state && m_state->depositAccnt.IsNotValid() ? depositAccountMissing
-                                                                        : Result::ok;
+    const CAccnt& receiver = m_state ? m_state->depositAccnt : m_item.GetPostAccnt();
+    return isDeposited && receiver.IsNotValid() ? depositAccountMissing : Result::ok;
 }
 
 ResultCode ItemValidation::CheckClosedBooks() const {

@@ -17,7 +17,6 @@ using namespace ItemAmounts;
 
 void CItemEditStateType::Fill(const CItem& item) {
     replacePostAccnt = replaceCogsAccnt = inventoryChanged = finished = false;
-    clearPriceLevelPrices = clearBillingRateLevelRates = false;
     qtyOnHand = item.GetQtyOnHand();
     totalValue = item.GetValOnHand();
     const PrefsTag* preferences = PrefGetPrefHandleRef();

@@ -34,9 +34,6 @@ class CItemEditStateType {
     bool inventoryChanged = false;
     // Its form has saved it, or merged it.
     bool finished = false;
-    // Its price has changed between an amount and a percentage.
-    bool clearPriceLevelPrices = false;
-    bool clearBillingRateLevelRates = false;
 
     // The engine may repeat any step of the form's set-up. These say what is done: for the form's
     // present item, and since the form was last laid out.

@@ -14,6 +14,7 @@
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/sales_tax_calc.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -162,25 +163,29 @@ ResultCode CItem::FollowNewCost() {
     BalType markup = GetMarkup();
     const CItem* before = GetStoredItem();
     const bool hadPrice = before && before->GetSalesPrice().IsNonZero();
-    // A price that was given while there was no cost isn't one with a markup, and stays. An amount
-    // that equals the price may be either, and counts as the markup that the form shows.
-    const bool isMarkupAlone =
-        before && !markup.IsPercentage() && markup == before->GetProperSalesPrice();
-    if (hadPrice && before->GetUnitCost().IsZero() && !isMarkupAlone) {
-        return SetMarkup(CalcMarkupOfChosenType());
-    }
-    // Who gives an item its price from code may have left out the markup. That isn't one of zero.
+    // Older records may have a price without its markup.
     if (hadPrice && markup.IsZero()) {
         markup = before->CalcMarkupOfChosenType();
-        // Nothing else could tell it from a cost of zero.
-        const ResultCode kept = GetProperUnitCost().IsZero() ? SetMarkup(markup) : Result::ok;
-        if (Result::Failed(kept)) return kept;
+        if (const ResultCode kept = SetMarkup(markup); Result::Failed(kept)) return kept;
+    }
+    // No price is a percentage over a cost of zero. One that was given then stays.
+    if (hadPrice && before->GetUnitCost().IsZero() && markup.IsPercentage()) {
+        return SetMarkup(CalcMarkupOfChosenType());
     }
     MarkupCalc calculator;
     calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
     calculator.Set_MarkupCalc_ItemMarkup(markup);
     // A markup that takes away more than the cost leaves nothing to charge.
     return SetProperSalesPrice(std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType()));
+}
+
+// As its form does. The price will follow the cost with this markup.
+void CItem::FollowPriceFromCode(const CItem* before) {
+    const bool isLeftOut = before ? GetMarkup() == before->GetMarkup() : GetMarkup().IsZero();
+    const bool isPriced = before ? GetSalesPrice() != before->GetSalesPrice() ||
+                                       GetUnitCost() != before->GetUnitCost()
+                                 : GetSalesPrice().IsNonZero();
+    if (isLeftOut && isPriced && !EdListIsRestored(*this)) SetMarkup(CalcMarkupOfChosenType());
 }
 
 unsigned char CItem::HandleCostChange(CItemEditStateType* state) {

@@ -14,6 +14,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
 using namespace OvEnumerations;
@@ -95,11 +96,18 @@ bool CItem::AcquireInternalLock(LockReturnInfoType* info) {
     return IsGroupEnd() || IsEmptyItem() || TreeElement::AcquireInternalLock(info);
 }
 
+// Whether an item that was there before is kept in stock anew, or in the other way.
+bool CItem::EntersStock(const CItemEditStateType* state) const {
+    const CItem* before = IsNew() ? nullptr : GetStoredItem();
+    return Has(ItemKind::stock) &&
+           ((state && state->inventoryChanged) || (before && !before->Has(ItemKind::stock)));
+}
+
 bool CItem::NeedInternalLocks4ElementWritten(void* editState) {
     const auto* state = static_cast<const CItemEditStateType*>(editState);
-    const bool entersStock = Has(ItemKind::stock) && state &&
-                             (state->inventoryChanged || (IsNew() && state->qtyOnHand.IsNonZero()));
-    return entersStock || TaxItemDependentElementUpdateRequired() || Preferences().GetMultiSite();
+    const bool hasOpeningStock =
+        Has(ItemKind::stock) && IsNew() && state && state->qtyOnHand.IsNonZero();
+    return hasOpeningStock || EntersStock(state) || TaxItemDependentElementUpdateRequired() || Preferences().GetMultiSite();
 }
 
 bool CItem::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
@@ -248,7 +256,7 @@ void CItem::ElementWritten(bool isNew, void* editState) {
     if (Has(ItemKind::stock)) {
         const CItem* before = isNew ? nullptr : GetStoredItem();
         const bool wasStock = before && before->Has(ItemKind::stock);
-        const bool entersStock = state && state->inventoryChanged;
+        const bool entersStock = EntersStock(state);
         if (entersStock && !wasStock) {
             ItemHistDisable();
             InvItemChangeAccnt(GetInvAccnt());
@@ -276,10 +284,14 @@ void CItem::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
     if (form && state) state->finished = true;
     TreeElement::FinishSeparateEdit(form, isNew, state);
     const CItem* before = isNew ? nullptr : GetStoredItem();
-    if (before && state && state->clearPriceLevelPrices) ClearPriceLevelPrices();
-    if (before && state && state->clearBillingRateLevelRates) ClearBillingRateLevelRates();
+    // Prices under levels were made for a price of the other kind, and asked about.
+    if (before && !EdListIsRestored(*this) &&
+        GetSalesPrice().IsPercentage() != before->GetSalesPrice().IsPercentage()) {
+        if (Preferences().GetPriceLevelActive()) ClearPriceLevelPrices();
+        ClearBillingRateLevelRates();
+    }
     TidyForType(state);
-    if (form && GetShowItemMarkupFields()) SetMarkupLbl(form);
+    if (GetShowItemMarkupFields()) form ? SetMarkupLbl(form) : FollowPriceFromCode(before);
     FailSaveUnless(KeepPreferences());
     if (before) FailSaveUnless(CarryIntoTransactions(*before, state));
 }

@@ -67,6 +67,7 @@ ResultCode ItemValidation::Run() {
         m_item.Succeeded(Refuse(Refusal::deletedMeanwhile));
         return Result::fail;
     }
+    if (!m_form) CarryReorderSettings();
     if (const ResultCode prepared = m_item.SetDataBeforeValidate(); Result::Failed(prepared)) {
         return prepared;
     }
@@ -77,6 +78,18 @@ ResultCode ItemValidation::Run() {
         if (result != Result::ok || m_hasDuplicate) return result;
     }
     return Result::ok;
+}
+
+// From a part to the assembly that it becomes. A form does so when the type is chosen.
+void ItemValidation::CarryReorderSettings() {
+    const CItem* before = m_item.GetStoredItem();
+    if (!before || before->GetType() != ITEM_INVENTORY || !Is(ITEM_ASSEMBLY)) return;
+    if (!ItemAmounts::IsEntered(m_item.GetAssemblyBuildPoint())) {
+        m_item.SetAssemblyBuildPoint(m_item.GetReorderPoint());
+    }
+    if (!ItemAmounts::IsEntered(m_item.GetReorderAssemblyQnty())) {
+        m_item.SetReorderAssemblyQnty(m_item.GetReorderInventoryQnty());
+    }
 }
 
 ResultCode ItemValidation::CheckSites() {
@@ -107,8 +120,6 @@ ResultCode ItemValidation::CheckParentIsActive() {
 // The item's own prices under price levels and billing rate levels were made for the old price.
 ResultCode ItemValidation::AskAboutPrice() {
     if (!m_asks || !m_old) return Result::ok;
-    // An earlier try may have been refused for another reason, and the price been put back since.
-    if (m_state) m_state->clearPriceLevelPrices = m_state->clearBillingRateLevelRates = false;
     const BalType price = m_item.GetSalesPrice(), before = m_old->GetSalesPrice();
     if (price == before && price.IsPercentage() == before.IsPercentage()) return Result::ok;
     const bool hasPrices = m_preferences.GetPriceLevelActive() && m_item.HasPriceLevelPrices();
@@ -117,7 +128,6 @@ ResultCode ItemValidation::AskAboutPrice() {
     EDLConfirm& confirm = *m_item.GetEdListConfirm();
     if (price.IsPercentage() != before.IsPercentage()) {
         if (confirm.ConfirmPriceKindChange() != confirmYes) return priceKindChangeDeclined;
-        if (m_state) m_state->clearPriceLevelPrices = m_state->clearBillingRateLevelRates = true;
     } else if (hasPrices && hasRates) {
         confirm.NotifyPriceChangeBoth();
     } else if (hasPrices) {
@@ -351,10 +361,18 @@ ResultCode ItemValidation::CheckGroup() {
 
 ResultCode ItemValidation::CheckTaxGroup() {
     if (!Is(ITEM_SALES_TAX_GROUP)) return Result::ok;
+    constexpr int taxOfOtherSide = 1905;
     std::set<int> members;
+    std::set<bool> areForPurchases;
     for (short line = 0; line < m_item.GetSubCount(); ++line) {
-        const int member = m_item.GetSubItem(line).GetRecNum();
-        if (member != 0 && !members.insert(member).second) return memberTwice;
+        const CItem& member = m_item.GetSubItem(line);
+        if (member.IsNotValid()) continue;
+        if (!members.insert(member.GetRecNum()).second) return memberTwice;
+        areForPurchases.insert(member.GetIsUsedOnPurchTrans() != 0);
+    }
+    if (m_isExtended && areForPurchases.size() > 1) {
+        CItem::LastFailure() = OVMessage(taxOfOtherSide).GetText();
+        return Result::fail;
     }
     // Empty lines aren't stored.
     return members.empty() ? taxGroupEmpty : Result::ok;

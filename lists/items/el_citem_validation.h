@@ -28,6 +28,7 @@ class ItemValidation {
     ResultCode Run();
 
   private:
+    void CarryReorderSettings();
     ResultCode CheckSites();
     ResultCode CheckParentIsActive();
     ResultCode AskAboutPrice();

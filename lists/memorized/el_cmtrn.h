@@ -77,8 +77,8 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     LIST_FIELD(EnterType, enterType, EnterTypeBinder, AnyValue);
     LIST_FIELD(Freq, freq, FrequencyBinder, AnyValue);
     LISTENERS_ALSO_NAMED(Freq, Frequency);
-    LIST_FIELD(NextDate, nextDate, NextDateBinder, AnyValue);
-    LIST_FIELD(SubseqDate, subseqDate, SubSequentDateBinder, AnyValue);
+    LIST_FIELD_WITH_OWN_SETTER(NextDate, nextDate, NextDateBinder, AnyValue);
+    LIST_FIELD_WITH_OWN_SETTER(SubseqDate, subseqDate, SubSequentDateBinder, AnyValue);
     LISTENERS_ALSO_NAMED(SubseqDate, SubsequentDate);
     LIST_FIELD(NumLeft, numLeft, NumLeftBinder, AnyValue);
     LIST_FIELD(DaysInAdvance, daysInAdvance, DaysInAdvanceBinder, AnyValue);

@@ -71,6 +71,20 @@ MTransSchedule CMTrans::GetSchedule() const {
             GetOrigDay(), GetSubseqOrigDay(), GetNumLeft()};
 }
 
+// A new date says to which day the schedule returns after a short month.
+ResultCode CMTrans::SetNextDate(DateType32 date, CBFunctor0 sender) {
+    const bool isNew = date.IsSet() && date != GetNextDate();
+    const ResultCode result = WriteNextDate(date, sender);
+    return isNew && !Result::Failed(result) ? SetOrigDay(static_cast<char>(date.day)) : result;
+}
+
+ResultCode CMTrans::SetSubseqDate(DateType32 date, CBFunctor0 sender) {
+    const bool isNew = date.IsSet() && date != GetSubseqDate();
+    const ResultCode result = WriteSubseqDate(date, sender);
+    return isNew && !Result::Failed(result) ? SetSubseqOrigDay(static_cast<char>(date.day))
+                                            : result;
+}
+
 void CMTrans::SetSchedule(const MTransSchedule& schedule) {
     FailSaveOnRefusal(
         {SetNextDate(schedule.next), SetSubseqDate(schedule.subsequent), SetOrigDay(schedule.day),

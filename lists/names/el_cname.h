@@ -944,6 +944,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     };
     std::vector<TaxAccountChange> GetTaxAccountChanges() const;
     const CAccnt& GetPostAccntFor(const CItem& taxItem) const;
+    void PrintNewPlace();
     void FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory);
     void DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state);
     Util::Status FollowWithTaxAccounts();
@@ -988,6 +989,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     bool IsInOtherCurrency(const CPriceLevel& level) const;
     ResultCode CheckPriceLevel(const CPriceLevel& level) const;
     ResultCode CheckCurrency(const CCurrency& currency) const;
+    void KeepLimitInItsCurrency();
     ResultCode CheckTaxID(TaxIDGiven number) const;
     ResultCode CheckResaleNum(ResaleNumGiven number) const;
     ResultCode CheckSalesTaxCode(const CSalesTaxCode& code) const;

@@ -17,6 +17,7 @@
 #include "platform/bankwire/payee_cache.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
+#include "platform/commandhub/delayed_messages.h"
 #include "platform/extrapack/customer_service.h"
 #include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/table.h"
@@ -99,6 +100,18 @@ void CName::InitializeEditForm(FormWinTag* form, short view) {
         Enable(form, false, changeTypeButton);
         return DelayedFormWinClose(form, saveNothing, 0);
     }
+    if (GetType() == NAME_CUSTOMER && IsNotNew() && IsJobForm(form) != IsJob() &&
+        !HoldsEdits(form)) {
+        new DelayedWarnMsg(("\"" + std::string(GetName()) + "\" has become " +
+                            (IsJob() ? "a job" : "a customer of its own") +
+                            " meanwhile. Open it again to edit it.")
+                               .c_str());
+        return DelayedFormWinClose(form, saveNothing, 0);
+    }
+    // A form that starts anew stays on its page.
+    FormObjTag* tabs = form->Find(GetType() == NAME_VENDOR ? vendorTabs : customerTabs);
+    const short page =
+        tabs && StateOf(form).isFormCreated && IsNotNew() ? FOTabGetActiveTab(tabs) : short{0};
     BeginEditForm(form, view);
     switch (GetType()) {
         case NAME_CUSTOMER:
@@ -118,6 +131,7 @@ void CName::InitializeEditForm(FormWinTag* form, short view) {
         default:
             HideShowBillingRateLevelUI(form);
     }
+    if (page != 0) FOTabSetActiveTab(tabs, page, 0);
     if (IsMultiCurrencySupported() && !std::exchange(StateOf(form).listensToCurrency, true)) {
         AdviseCurrency({this, &CName::HandleCurrencyNotification});
     }
@@ -135,6 +149,7 @@ void CName::BeginEditForm(FormWinTag* form, short view) {
         InitializeListData();
     }
     state.form = form;
+    state.edited.parentName = GetParent().GetName();
     SetEditForm(form);
     state.edited.isNew = IsNew() && IsMultiCurrencySupported();
     form->MoveData(form->data, GetDiskDataPtr());

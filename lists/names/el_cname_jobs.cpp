@@ -209,9 +209,5 @@ void CName::MakeChildrenSpecificChanges(CAbstractEdListElement& child,
         if (job->IsInOtherCurrency(job->GetPriceLevel())) {
             job->Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));
         }
-        // Its amount was in the former one.
-        if (job->GetCreditLimit().IsNonZero()) {
-            FailSaveOnRefusal({job->SetCreditLimit(noAmount)});
-        }
     }
 }

@@ -98,10 +98,25 @@ ResultCode CName::CheckCurrency(const CCurrency& currency) const {
 ResultCode CName::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
     if (currency == GetCurrency()) return Result::ok;
-    return WriteCurrency(currency, sender, [&] {
+    const ResultCode result = WriteCurrency(currency, sender, [&] {
         m_currencyIsDefault = false;
         m_exchangeRate = 0;
     });
+    // A form also tells the person.
+    if (!Result::Failed(result) && IsNotNew() && !GetEditForm()) KeepLimitInItsCurrency();
+    return result;
+}
+
+// 500 dollars don't become 500 euros.
+void CName::KeepLimitInItsCurrency() {
+    const CName stored(GetRecNum(), featurePlain);
+    const BalType limit = stored.GetCreditLimit();
+    if (!limit.IsNonZero()) return;
+    if (AreSameCurrency(stored.GetCurrency(), GetCurrency())) {
+        if (GetCreditLimit().IsBlank()) SetCreditLimit(limit);
+    } else if (GetCreditLimit() == limit) {
+        SetCreditLimit(noAmount);
+    }
 }
 
 void CName::SetDefaultCurrency() {

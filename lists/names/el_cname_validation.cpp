@@ -1,6 +1,7 @@
 // What has to be right before a name is saved. A name that gets the text of another one of its type
 // becomes one with it. Without a form, what would lead a person somewhere is left out.
 #include "frame/proxies.h"
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/home_currency.h"
 #include "lists/items/el_citem.h"
@@ -69,6 +70,15 @@ ResultCode CheckParent(const CName& name, const CName* old) {
     if (Result::Failed(place)) return place;
     if (!parent.CanAddAJob(false)) return NameResult::parentHasJobData;
     return parent.GetType() == name.GetType() ? Result::ok : NameResult::parentOfOtherType;
+}
+
+// While a job was being entered, its customer may have become a job itself, below a new customer
+// of the former name. That is the one that the person has chosen.
+void FollowRenamedParent(CName& job, const std::string& chosen) {
+    const CName parent(job.GetParent().GetRecNum(), featurePlain);
+    if (parent.GetName() != chosen && parent.IsJob() && parent.GetParent().GetName() == chosen) {
+        TakenOrTold(job, {job.SetParent(parent.GetParent())});
+    }
 }
 
 ResultCode MergeOrRefuse(CName& name, CName& duplicate, FormWinTag* form,
@@ -207,6 +217,7 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     const auto refuses = [&](ResultCode verdict) { return Result::Failed(refusal = verdict); };
 
     const CName* old = GetOldName();
+    if (IsNew() && state) FollowRenamedParent(*this, state->edited.parentName);
     if (refuses(TreeList::CheckParentIsActive(*this))) return refusal;
     if (old && refuses(CheckTypeChange(*this, *old))) return refusal;
     if (IsNew() && GetOpeningBalance(state).IsNonZero()) {
@@ -221,6 +232,12 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     if (!*GetName()) return ListResult::nameEmpty;
     if (refuses(CheckParent(*this, old))) return refusal;
     if (refuses(CheckCurrencyStillFits(*this, old))) return refusal;
+    if (GetType() == NAME_CUSTOMER && old && HasChildren() && HasTEJData() && !old->HasTEJData()) {
+        Succeeded({Result::fail, "\"" + std::string(GetName()) +
+                                     "\" has jobs by now. Enter in them what you know about the "
+                                     "job, and clear it here."});
+        return Result::fail;
+    }
     if (CName duplicate(featurePlain); FindDuplicateName(*this, &duplicate, nullptr)) {
         return MergeOrRefuse(*this, duplicate, form, state);
     }

@@ -10,6 +10,7 @@
 #include "platform/formsmith/tabs.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 #include "platform/seedbank/seedbank_access.h"
 #include "platform/toolbench/countries.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -236,11 +237,16 @@ ResultCode CName::SetPrefillAccount(int index, const CAccnt& account) {
 }
 
 // Unlike FailSaveOn, a refusal here leaves a larger transaction alone.
-bool CName::WriteAdditionalElementData(bool isNew, void*) {
+bool CName::WriteAdditionalElementData(bool, void*) {
     if (!Succeeded(CheckAccountForDebts(*this))) return false;
-    const ResultCode currency = isNew ? Result::ok : CheckCurrencyStillFits(*this, GetOldName());
-    if (Result::Failed(currency)) return Succeeded(Refuse(currency, *this));
     const PrefillAccounts& held = Loaded()->prefill;
-    return GetType() != NAME_VENDOR || !held.isChanged ||
-           Succeeded(WriteAccounts(GetRecNum(), held.accounts));
+    if (GetType() != NAME_VENDOR || !held.isChanged) return true;
+    for (const int recNum : held.accounts) {
+        const CAccnt account(recNum, featurePlain);
+        if (recNum != 0 && account.GetDeleted() && !EdListIsRestored(*this)) {
+            return Succeeded(
+                Refuse(Refusal::namesDeleted, account.GetName(), account.GetList()));
+        }
+    }
+    return Succeeded(WriteAccounts(GetRecNum(), held.accounts));
 }

@@ -20,6 +20,7 @@
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
+#include "platform/toolbench/address_block.h"
 #include "platform/wagelink/payroll_service.h"
 
 using namespace OvEnumerations;
@@ -119,6 +120,26 @@ void CName::UndoFinish() {
     });
 }
 
+// The line of the printed address that names the place follows the city, state and ZIP code that
+// code has set. A form composes all lines.
+void CName::PrintNewPlace() {
+    const auto getPlace = [](const CName& name) {
+        const AddressDetailType parts = name.GetAddressParts();
+        return ComposePlaceLine(parts.city, parts.state, parts.zip).substr(0, sizeof(AddressLine) - 1);
+    };
+    const CName* old = GetOldName();
+    const std::string place = getPlace(*this), before = old ? getPlace(*old) : "";
+    if (place == before) return;
+    int line = 0, firstFree = 1;
+    for (int each = 1; each < addressLines; ++each) {
+        if (GetAddr(each) == place) return;
+        if (*GetAddr(each)) firstFree = each + 1;
+        if (!before.empty() && GetAddr(each) == before) line = each;
+    }
+    if (line == 0) line = firstFree;
+    if (line < addressLines) FailSaveOnRefusal({SetAddr(line, place.c_str())});
+}
+
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {
     if (ReadRecNum(placeOfCustType) != 0) SetCustType(CCustType(featurePlain));
     if (ReadRecNum(placeOfVendType) != 0) SetVendType(CVendorType(featurePlain));
@@ -132,6 +153,7 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
         FailSaveOnRefusal({SetAddr(0, printed), SetNameOnCheck(printed)});
     }
     if (form && state) FailSaveOnRefusal({SetState(state->edited.state)});
+    if (!form && !EdListIsRestored(*this)) PrintNewPlace();
 
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
     // What a caller has entered isn't given up for the template.
@@ -141,7 +163,9 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
     // Another user may have changed the schedule since it was chosen here.
     const bool isNewOnSchedule =
         !old || CPayrollEmployee::DownCast(*old).GetPaySchedule() != employee.GetPaySchedule();
-    if (form && isNewOnSchedule) FailSaveOnRefusal({FollowPaySchedule(employee)});
+    if (isNewOnSchedule && !EdListIsRestored(*this)) {
+        FailSaveOnRefusal({FollowPaySchedule(employee)});
+    }
     employee.SetPayrollServiceID();
     if (!PayrollServiceDownloadingData() &&
         EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {

@@ -117,7 +117,6 @@ void UpdateRateHistories(const UpdateInfoTag& info) {
 }
 
 FormWinTag* OpenEditForm(EdListEditData* edit, FormWinTag* parent, bool modal) {
-    constexpr short exemptIsFixed = 460;
     auto& code = static_cast<CWorkersCompCode&>(*edit->element);
     if (code.IsNotNew() && code.IsExemptCode()) {
         WarnOfPayroll(exemptIsFixed);

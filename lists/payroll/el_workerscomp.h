@@ -11,6 +11,9 @@
 
 class CWorkersCompCode;
 
+// Says so in the list of payroll refusals.
+inline constexpr short exemptIsFixed = 460;
+
 // A rate and the date from which it is to be used. They reach the code's history when it is saved.
 class WorkersCompCodeEditState {
   public:

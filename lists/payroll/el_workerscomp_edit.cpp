@@ -9,6 +9,7 @@
 #include "platform/queryforge/columns.h"
 #include "platform/toolbench/date_bounds.h"
 #include "platform/toolbench/dqe_wrapper.h"
+#include "platform/wagedepot/payroll_texts.h"
 
 using namespace WorkersCompResult;
 
@@ -118,6 +119,12 @@ ResultCode CWorkersCompCode::Validate(FormWinTag* form, void* editState) {
     m_historyBeforeFinish.reset();
     ResultCode result = SmallListElement::Validate(form, editState);
     if (Result::Failed(result)) return result;
+    const CWorkersCompCode stored(GetRecNum(), featurePlain);
+    const bool hasRate = GetCurrentRate().IsNonZero() || GetNextRate().IsNonZero();
+    if (stored.IsExemptCode() && (!IsExemptCode() || hasRate)) {
+        Succeeded({Result::fail, Text(Strings::payrollRefusals, exemptIsFixed)});
+        return Result::fail;
+    }
     return editState ? StateOf(editState)->Validate(*this) : CheckNewRates(*this);
 }
 

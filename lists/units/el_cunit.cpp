@@ -353,6 +353,15 @@ ResultCode CUnit::Validate(FormWinTag* form, void* editState) {
         return IsNew() ? ELCheckDuplicateOrPendingDelete(this, &namesake, form)
                        : ListResult::nameExists;
     }
+    // A form puts another unit in its place.
+    const CUnit stored(GetRecNum(), featurePlain);
+    if (IsNotNew() && !stored.GetRatio().IsNeverSet() && GetRatio() != stored.GetRatio() &&
+        InUse(false)) {
+        Succeeded({Result::fail,
+                   "The unit is in use, and what was counted in it would change. Add another unit "
+                   "that holds as much as you need."});
+        return Result::fail;
+    }
     if (!form || !editState) {
         if (!HasNewIllegalCharacter(*this)) return result;
         Succeeded({Result::fail, UnitText(EditorText::illegalCharacters)});

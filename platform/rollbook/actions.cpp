@@ -55,7 +55,16 @@ bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element
             return false;
         }
         constexpr int deleteTitle = 10, reallyDelete = 11;
+        const std::string name = element->GetName();
         if (!Ask(deleteTitle, reallyDelete, *element)) return false;
+        // The question was about the entry of that name.
+        EdListRefreshList(list).LogFailure();
+        const auto now = EdListInstantiateClass(list, element->GetRecNum(), featurePlain);
+        if (!now->IsGone() && now->GetName() != name) {
+            CAbstractEdListElement::Succeeded(Refuse(Refusal::changedMeanwhile));
+            EdListHandleReturn(ListResult::fail, element, nullptr);
+            return false;
+        }
     }
     auto undo =
         std::make_unique<ElementUndo>(list, view, element->GetRecNum(), ElementUndo::ofDeletion);

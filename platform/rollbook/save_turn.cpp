@@ -1,7 +1,19 @@
 #include "platform/rollbook/save_turn.h"
 
+#include "platform/filewarden/committed.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/toolbench/notify.h"
+
+namespace {
+
+// The application may go on writing while it waits for an answer, as when a bank sends something.
+struct OwnChanges : CNotify<DBMgr::CNotifyDataCommitted> {
+    void OnNotify(const DBMgr::CNotifyDataCommitted*) override { isAny = true; }
+    bool isAny = false;
+};
+
+}  // namespace
 
 SaveTurn::SaveTurn(EdListTag& list, bool adds) : m_list(list), m_adds(adds) {
     Take();
@@ -49,7 +61,9 @@ std::size_t SaveTurn::Show(const ScreenMessage& message) {
     }
     std::size_t answer = message.safe;
     if (message.buttons.size() > 1) {
+        OwnChanges changes;
         WithoutTurn([&] { answer = m_screen->Show(message); });
+        m_wasOvertaken |= changes.isAny;
     } else {
         m_warnings.push_back(message);
     }

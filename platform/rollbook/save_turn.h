@@ -22,7 +22,7 @@ class SaveTurn : private Screen {
 
     // False when the turn can't be had, at first or after a question.
     explicit operator bool() const { return m_isGranted; }
-    // Whether others have changed the file while a question was open, since this was last asked.
+    // Whether the file was changed while a question was open, since this was last asked.
     // What was checked before has to be checked again then; no question is put twice for it.
     bool WasOvertaken() { return std::exchange(m_wasOvertaken, false); }
     // Whether the person is told or asked anything.

@@ -6,6 +6,7 @@
 #include <deque>
 #include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/formsmith/form.h"
@@ -24,6 +25,7 @@ class Person : public Screen {
     void HearTheRest() {
         clicks.clear();
         use = nullptr;
+        meanwhile = nullptr;
         watch = nullptr;
         while (AppMsg::ProcessAll()) {
         }
@@ -35,11 +37,14 @@ class Person : public Screen {
     std::deque<std::string> clicks;
     // What to do with a modal form.
     std::function<void(FormWinTag&)> use;
+    // What happens while the next question is open.
+    std::function<void()> meanwhile;
     // What to do about the progress of long work; false stops it.
     std::function<bool(const ScreenProgress*)> watch;
 
     std::size_t Show(const ScreenMessage& message) override {
         messages.push_back(message);
+        if (meanwhile && message.buttons.size() > 1) std::exchange(meanwhile, nullptr)();
         if (clicks.empty()) return message.safe;
         const auto button = std::find(message.buttons.begin(), message.buttons.end(), clicks[0]);
         clicks.pop_front();

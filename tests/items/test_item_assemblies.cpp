@@ -88,6 +88,12 @@ TEST_F(AssemblyTest, APriceFromCodeComesBackWithTheCost) {
     ASSERT_TRUE(Saved(priced));
     ASSERT_TRUE(SetCost(pin, 3));
     EXPECT_EQ(Stored(clasp).GetSalesPrice(), Money(12));
+    ASSERT_TRUE(SetCost(pin, 6));
+    EXPECT_EQ(Stored(clasp).GetSalesPrice(), Money(24));
+    priced.SetProperSalesPrice(Money(18));
+    ASSERT_TRUE(Saved(priced));
+    ASSERT_TRUE(SetCost(pin, 3));
+    EXPECT_EQ(Stored(clasp).GetSalesPrice(), Money(9));
 
     const CItem brooch = AddAssembly("Brooch", {{pin, Quantity(1)}}, [](CItem& item) {
         item.SetMarkup(Money(5));

@@ -258,6 +258,29 @@ TEST_F(NameBooksTest, ANewCurrencyEndsThePriceLevelAlsoUnderPriceRules) {
     }
 }
 
+TEST_F(NameBooksTest, ACreditLimitStaysWithItsCurrency) {
+    const auto [home, foreign] = UseCurrencies();
+    CName cora = Named(AddName("Cora"));
+    CName roof = Named(AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()));
+    for (CName* name : {&cora, &roof}) {
+        name->SetCreditLimit(Money(500));
+        ASSERT_EQ(name->Save(), Result::ok);
+    }
+    EXPECT_EQ(cora.SetCurrency(foreign), Result::ok);
+    EXPECT_TRUE(cora.GetCreditLimit().IsBlank());
+    EXPECT_EQ(cora.SetCurrency(home), Result::ok);
+    EXPECT_EQ(cora.GetCreditLimit(), Money(500));
+    EXPECT_EQ(cora.SetCurrency(foreign), Result::ok);
+    ASSERT_EQ(cora.Save(), Result::ok);
+    EXPECT_TRUE(Named(cora.GetRecNum()).GetCreditLimit().IsBlank());
+    EXPECT_TRUE(Named(roof.GetRecNum()).GetCreditLimit().IsBlank());
+
+    cora.SetCreditLimit(Money(400));
+    EXPECT_EQ(cora.SetCurrency(home), Result::ok);
+    ASSERT_EQ(cora.Save(), Result::ok);
+    EXPECT_EQ(Named(cora.GetRecNum()).GetCreditLimit(), Money(400)) << "entered with it";
+}
+
 TEST_F(NameBooksTest, AReportShowsTheRunningBalanceWhenAsked) {
     CName cora = Named(AddName("Cora"));
     Post(TVIEW_INVOICE, cora.GetRecNum(), 10, -2);

@@ -377,24 +377,24 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
     EXPECT_EQ(carl.Save(), NameResult::mergedCurrenciesDiffer);
 }
 
-TEST_F(NameSavingTest, ACurrencyStaysWhenATransactionArrivesAtTheLastMoment) {
+TEST_F(NameSavingTest, ACurrencyStaysWhenATransactionArrivesBeforeItIsWritten) {
     const auto [home, foreign] = UseCurrencies();
-    CName cora(AddName("Cora"), featurePlain);
-    ASSERT_EQ(cora.SetCurrency(foreign), Result::ok);
-    EXPECT_OK(Db().Execute(
-        "CREATE TRIGGER posted AFTER UPDATE ON names BEGIN INSERT INTO transactions (id, view_type,"
-        " memorized) VALUES (1, 20, 0); INSERT INTO transaction_lines (transaction_id, is_header,"
-        " name_id) VALUES (1, 1, new.recnum); END"));
-    EXPECT_EQ(cora.Save(), ListResult::fail);
-    EXPECT_NE(CName::LastFailure().find("currency"), std::string::npos) << CName::LastFailure();
-    EXPECT_EQ(Get(cora.GetRecNum()).GetCurrency(), home);
-    EXPECT_OK(Db().Execute(
-        "DROP TRIGGER posted; INSERT INTO transactions (id, view_type, memorized) VALUES (1, 20,"
-        " 0); INSERT INTO transaction_lines (transaction_id, is_header, name_id) VALUES (1, 1, " +
-        std::to_string(cora.GetRecNum()) + ")"));
-    EXPECT_EQ(cora.Save(), NameResult::currencyOfUsed);
-    EXPECT_EQ(cora.SetCurrency(home), Result::ok) << "the way out of the edit";
-    EXPECT_EQ(cora.Save(), Result::ok);
+    CName vera(AddName("Vera", NAME_VENDOR), featurePlain);
+    ASSERT_EQ(vera.SetIs1099Vendor(true), Result::ok);
+    ASSERT_EQ(vera.SetCurrency(foreign), Result::ok);
+    person.meanwhile = [&] {
+        DBMgr::DMTransactionHelper posting;
+        EXPECT_OK(Db().Execute(
+            "INSERT INTO transactions (id, view_type, memorized) VALUES (1, 20, 0); INSERT INTO"
+            " transaction_lines (transaction_id, is_header, name_id) VALUES (1, 1, " +
+            std::to_string(vera.GetRecNum()) + ")"));
+        EXPECT_OK(posting.Commit());
+    };
+    person.clicks = {"&No"};
+    EXPECT_EQ(vera.Save(), NameResult::currencyOfUsed);
+    EXPECT_EQ(Get(vera.GetRecNum()).GetCurrency(), home);
+    EXPECT_EQ(vera.SetCurrency(home), Result::ok) << "the way out of the edit";
+    EXPECT_EQ(vera.Save(), NameResult::savedWithoutTaxID);
 
     // What it is stored with is what its last save has left.
     CName dora(AddName("Dora"), featureSeparateEdit), survivor(AddName("Eve"), featurePlain);
