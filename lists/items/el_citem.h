@@ -87,7 +87,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
 
     FIELD_PLACE(Type, type);
     FIELD_GETTER(Type);
-    FIELD_SETTER(Type);
+    // An inventory part that becomes an assembly is built when it would have been ordered.
+    FIELD_OWN_SETTER(Type);
     FIELD_VALIDATOR(Type, CheckType);
     // The same for a person, who is asked before an item comes to be kept in stock.
     virtual ResultCode OnValidateType(ItemTypeType type);

@@ -46,11 +46,7 @@ void LeaveTables(FormWinTag* form) {
 
 // What the new type needs of an item that the file has with another one.
 void PrepareForStock(CItem& item, ItemTypeType before) {
-    if (before == ITEM_INVENTORY) {
-        item.SetAssemblyBuildPoint(item.GetReorderPoint());
-        item.SetReorderAssemblyQnty(item.GetReorderInventoryQnty());
-        return;
-    }
+    if (before == ITEM_INVENTORY) return;
     item.SetInvAccnt(CAccnt(SPECIAL_INVENTORY, specialCreate, true, featurePlain));
     item.SetCogsAccnt(CAccnt(SPECIAL_COST_OF_GOODS_SOLD, specialCreate, true, featurePlain));
 }

@@ -107,7 +107,8 @@ bool CItem::NeedInternalLocks4ElementWritten(void* editState) {
     const auto* state = static_cast<const CItemEditStateType*>(editState);
     const bool hasOpeningStock =
         Has(ItemKind::stock) && IsNew() && state && state->qtyOnHand.IsNonZero();
-    return hasOpeningStock || EntersStock(state) || TaxItemDependentElementUpdateRequired() || Preferences().GetMultiSite();
+    return hasOpeningStock || EntersStock(state) || TaxItemDependentElementUpdateRequired() ||
+           Preferences().GetMultiSite();
 }
 
 bool CItem::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {

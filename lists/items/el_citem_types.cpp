@@ -1,6 +1,7 @@
 // The types of items: what each can be and become, begins with, and which fields it has no use for.
 #include <algorithm>
 
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
@@ -105,6 +106,14 @@ ResultCode CItem::OnValidateType(ItemTypeType type) {
         return OVConfirmMsgO(toPartTitle, toPart) ? result : Result::fail;
     OVInfoMsgO(usedInBuilds);
     return Result::fail;
+}
+
+ResultCode CItem::SetType(ItemTypeType type, CBFunctor0 sender) {
+    const ResultCode result = WriteType(type, sender);
+    const CItem* before = type == ITEM_ASSEMBLY ? GetStoredItem() : nullptr;
+    if (Result::Failed(result) || !before || before->GetType() != ITEM_INVENTORY) return result;
+    return FirstRefusal({result, SetAssemblyBuildPoint(GetReorderPoint()),
+                         SetReorderAssemblyQnty(GetReorderInventoryQnty())});
 }
 
 ResultCode CItem::InitializeListData() {

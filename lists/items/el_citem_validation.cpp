@@ -67,7 +67,6 @@ ResultCode ItemValidation::Run() {
         m_item.Succeeded(Refuse(Refusal::deletedMeanwhile));
         return Result::fail;
     }
-    if (!m_form) CarryReorderSettings();
     if (const ResultCode prepared = m_item.SetDataBeforeValidate(); Result::Failed(prepared)) {
         return prepared;
     }
@@ -78,18 +77,6 @@ ResultCode ItemValidation::Run() {
         if (result != Result::ok || m_hasDuplicate) return result;
     }
     return Result::ok;
-}
-
-// From a part to the assembly that it becomes. A form does so when the type is chosen.
-void ItemValidation::CarryReorderSettings() {
-    const CItem* before = m_item.GetStoredItem();
-    if (!before || before->GetType() != ITEM_INVENTORY || !Is(ITEM_ASSEMBLY)) return;
-    if (!ItemAmounts::IsEntered(m_item.GetAssemblyBuildPoint())) {
-        m_item.SetAssemblyBuildPoint(m_item.GetReorderPoint());
-    }
-    if (!ItemAmounts::IsEntered(m_item.GetReorderAssemblyQnty())) {
-        m_item.SetReorderAssemblyQnty(m_item.GetReorderInventoryQnty());
-    }
 }
 
 ResultCode ItemValidation::CheckSites() {

@@ -28,7 +28,6 @@ class ItemValidation {
     ResultCode Run();
 
   private:
-    void CarryReorderSettings();
     ResultCode CheckSites();
     ResultCode CheckParentIsActive();
     ResultCode AskAboutPrice();

@@ -73,13 +73,13 @@ MTransSchedule CMTrans::GetSchedule() const {
 
 // A new date says to which day the schedule returns after a short month.
 ResultCode CMTrans::SetNextDate(DateType32 date, CBFunctor0 sender) {
-    const bool isNew = date.IsSet() && date != GetNextDate();
+    const bool isNew = date != GetNextDate();
     const ResultCode result = WriteNextDate(date, sender);
     return isNew && !Result::Failed(result) ? SetOrigDay(static_cast<char>(date.day)) : result;
 }
 
 ResultCode CMTrans::SetSubseqDate(DateType32 date, CBFunctor0 sender) {
-    const bool isNew = date.IsSet() && date != GetSubseqDate();
+    const bool isNew = date != GetSubseqDate();
     const ResultCode result = WriteSubseqDate(date, sender);
     return isNew && !Result::Failed(result) ? SetSubseqOrigDay(static_cast<char>(date.day))
                                             : result;

@@ -77,6 +77,7 @@ struct PrefillAccounts {
     using Numbers = std::array<int, count>;
 
     Numbers accounts = {};
+    Numbers written = {};  // as the file had them last
     bool isChanged = false;
 
     bool operator==(const PrefillAccounts&) const = default;

@@ -188,6 +188,7 @@ PrefillAccounts* CName::ReadPrefillAccounts() const {
     if (!held.isChanged) {
         held.accounts = {};
         if (IsNotNew() && ReadAccounts(GetRecNum(), held.accounts).Failed()) return nullptr;
+        held.written = held.accounts;
     }
     return &held;
 }
@@ -195,7 +196,8 @@ PrefillAccounts* CName::ReadPrefillAccounts() const {
 ResultCode CName::EditPrefillAccounts(const std::function<void(PrefillAccounts::Numbers&)>& edit) {
     const PrefillAccounts* held = ReadPrefillAccounts();
     if (!held) return Result::fail;
-    PrefillAccounts changed{held->accounts, true};
+    PrefillAccounts changed = *held;
+    changed.isChanged = true;
     edit(changed.accounts);
     return Edit([&](NameType& record) { record.prefill = changed; });
 }
@@ -239,14 +241,16 @@ ResultCode CName::SetPrefillAccount(int index, const CAccnt& account) {
 // Unlike FailSaveOn, a refusal here leaves a larger transaction alone.
 bool CName::WriteAdditionalElementData(bool, void*) {
     if (!Succeeded(CheckAccountForDebts(*this))) return false;
-    const PrefillAccounts& held = Loaded()->prefill;
+    PrefillAccounts& held = Loaded()->prefill;
     if (GetType() != NAME_VENDOR || !held.isChanged) return true;
-    for (const int recNum : held.accounts) {
-        const CAccnt account(recNum, featurePlain);
-        if (recNum != 0 && account.GetDeleted() && !EdListIsRestored(*this)) {
-            return Succeeded(
-                Refuse(Refusal::namesDeleted, account.GetName(), account.GetList()));
+    for (int slot = 0; slot < PrefillAccounts::count && !EdListIsRestored(*this); ++slot) {
+        // One that was there before went with its account.
+        if (held.accounts[slot] == held.written[slot]) continue;
+        if (const CAccnt account(held.accounts[slot], featurePlain); account.GetDeleted()) {
+            return Succeeded(Refuse(Refusal::namesDeleted, account.GetName(), account.GetList()));
         }
     }
-    return Succeeded(WriteAccounts(GetRecNum(), held.accounts));
+    if (!Succeeded(WriteAccounts(GetRecNum(), held.accounts))) return false;
+    held.written = held.accounts;
+    return true;
 }

@@ -125,7 +125,8 @@ void CName::UndoFinish() {
 void CName::PrintNewPlace() {
     const auto getPlace = [](const CName& name) {
         const AddressDetailType parts = name.GetAddressParts();
-        return ComposePlaceLine(parts.city, parts.state, parts.zip).substr(0, sizeof(AddressLine) - 1);
+        return ComposePlaceLine(parts.city, parts.state, parts.zip)
+            .substr(0, sizeof(AddressLine) - 1);
     };
     const CName* old = GetOldName();
     const std::string place = getPlace(*this), before = old ? getPlace(*old) : "";

@@ -150,6 +150,7 @@ short CPaySchedule::GetKeptPayDay() const {
 }
 
 void CPaySchedule::IncrementPayDates() {
+    ReadFromDisk();  // another user may have moved them on
     DateType32 pay = GetNextLogicalPayDate(), end = GetPayPeriodEndDate();
     const auto addDays = [&](int days) {
         pay = DateAdd(pay, days);

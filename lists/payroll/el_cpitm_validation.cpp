@@ -13,6 +13,7 @@
 #include "platform/rollbook/hide_approval.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/single_user.h"
 #include "platform/wagedepot/payroll_texts.h"
 
@@ -161,7 +162,8 @@ ResultCode CCPayItem::CheckForDuplicateName(const char* name, bool& merge) {
         return merge ? nameIsUsable : Result::fail;
     }
     const ResultCode result = ELCheckDuplicateOrPendingDelete(this, &other, nullptr);
-    if (result == ListResult::nameExists) WarnOfPayroll(nameIsTaken);
+    // An undo says so itself.
+    if (result == ListResult::nameExists && !EdListIsRestored(*this)) WarnOfPayroll(nameIsTaken);
     return result;
 }
 

@@ -23,7 +23,10 @@ namespace {
 
 // Record and row are of the same moment afterwards, so that the next look at the element reads
 // nothing again before the list has taken over a newer row.
-Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData& data) {
+// `noteOldRow` is called while the row of the list cache is older than the record.
+template <class NoteOldRow>
+Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData& data,
+                        NoteOldRow noteOldRow) {
     EdListTag& list = *element.GetList();
     ListCache* cache = list.GetCache();
     if (!cache || !cache->GetTable()) return {};
@@ -38,6 +41,7 @@ Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData&
     };
     Util::Status status = read();
     if (status.Failed() || isOfRow()) return status;
+    noteOldRow();
     const DBMgr::ReadTransaction sameState;
     status = cache->Refresh();
     return status.Failed() || isOfRow() ? status : read();
@@ -93,6 +97,7 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
     if (GetRefDataPtr()) SetRefDataPtr(nullptr);
     ClearNeedsToBeWritten();
     m_recNum = recNum;
+    m_rowAnswers = RowAnswers::none;
 }
 
 bool CAbstractEdListElement::IsGone() const {
@@ -199,7 +204,9 @@ bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
     // Getters prefer a record that is loaded, so it must not have been overtaken.
     if (HasDiskData()) return ReadFromDisk();
     const bool rowIsEnough = m_list->GetHeader(m_recNum)->flags & EdListItemHdrTag::complete;
-    return rowIsEnough && !IsUseLocked() ? true : ReadFromDisk();
+    if (!rowIsEnough || IsUseLocked()) return ReadFromDisk();
+    m_rowAnswers = RowAnswers::given;
+    return true;
 }
 
 bool CAbstractEdListElement::ReadFromDisk() const {
@@ -259,7 +266,11 @@ bool CAbstractEdListElement::LoadRecord() {
     std::unique_ptr<ELRefCountedData> data(CreateNewRefData(nullptr, 0));
     if (!data) return false;
     if (IsNotNew()) {
-        const Util::Status status = ReadRecord(*this, *data);
+        const bool mayBeOld = !GetRefDataPtr() && m_rowAnswers == RowAnswers::given;
+        m_rowAnswers = RowAnswers::none;
+        const Util::Status status = ReadRecord(*this, *data, [&] {
+            if (mayBeOld && DiffersFromRow(data->GetDataPtr())) m_rowAnswers = RowAnswers::old;
+        });
         if (status.Failed()) Util::Ops::Log(Util::Ops::hardError, status.GetMessage());
         if (status.Failed() || data->m_change == 0) return false;
     }

@@ -81,6 +81,11 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     // program has changed the others, and a save takes them over.
     const auto isOvertaken = [&] {
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
+        if (kind == LockKind::write &&
+            std::exchange(m_rowAnswers, RowAnswers::none) == RowAnswers::old) {
+            lastRefusal = Refusal::changedMeanwhile;
+            return true;
+        }
         if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
         const Overtaken how = CatchUp();
         if (how == Overtaken::inInternalFields) return false;

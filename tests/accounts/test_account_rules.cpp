@@ -1,5 +1,6 @@
 // What a save of an account refuses, what it says then, and what follows from one that succeeds.
 #include "lists/accounts/el_accnt_objects.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/small/el_cproj.h"
 #include "platform/entryline/transaction.h"
 #include "platform/entrymill/links.h"
@@ -108,6 +109,20 @@ TEST_F(AccountRulesTest, ACurrencyStaysWhenATransactionArrivesBeforeAMergeIsConf
     Post(fees, bank, 10);
     EXPECT_FALSE(merged.Merge(other));
     EXPECT_NE(CAccnt::LastFailure().find("currency"), std::string::npos) << CAccnt::LastFailure();
+}
+
+TEST_F(AccountRulesTest, AForeignOpeningBalanceFromCodeTakesTheRateOfTheDay) {
+    const CCurrency euro(UseCurrencies(), featurePlain);
+    CExchangeRateHistory rate(0, featurePlain);
+    rate.SetCurrencyId(euro.GetRecNum());
+    rate.SetAsOfDate({1, 1, 2020});
+    rate.SetExchangeRate(1.25f);
+    ASSERT_EQ(rate.Save(), Result::ok);
+    CAccnt paris = Make(ACCNT_BANK, "Paris");
+    EXPECT_EQ(paris.SetCurrency(euro, nobody), Result::ok);
+    paris.SetBalance(Dollars(500), nobody);
+    ASSERT_EQ(paris.Save(), Result::ok);
+    EXPECT_EQ(CAccnt(paris.GetRecNum(), featurePlain).GetEndingBalHome(), Dollars(625));
 }
 
 TEST_F(AccountRulesTest, ASecondSaveOfAnEditIsJudgedByWhatTheFirstHasStored) {

@@ -90,7 +90,9 @@ TEST_F(ItemListFormTest, LookingAtAnItemWithAStaleMarkupLocksNobodyOut) {
         item.SetUnitCost(Dollars(10));
         item.SetSalesPrice(Dollars(15));
     });
-    ASSERT_TRUE(wheel.GetMarkup().IsZero());
+    CItem stale(wheel);
+    stale.SetMarkup(BalType());
+    ASSERT_TRUE(stale.WriteToDisk());
     FormWinTag* form = Edit(wheel);
     ASSERT_TRUE(form);
     EXPECT_EQ(form->Find(markupText)->caption, "50%");

@@ -229,6 +229,34 @@ TEST_F(ItemRulesTest, AfterAChangeOfTypeTheStockIsWhatTheLinesSay) {
                      }),
               Result::ok);
     EXPECT_EQ(Stored(nut).GetQtyOnHand(), Units(1));
+    EXPECT_EQ(Stored(nut).GetValOnHand(), Dollars(10));
+}
+
+TEST_F(ItemRulesTest, CodeGetsNoOtherItemThanAForm) {
+    CItem part = AddItem("Bolt", ITEM_INVENTORY, [](CItem& item) {
+        item.SetReorderPoint(Units(5));
+        item.SetReorderInventoryQnty(Units(20));
+    });
+    part.SetType(ITEM_ASSEMBLY);
+    person.clicks = {"&Yes"};
+    ASSERT_EQ(part.Save(), Result::ok);
+    EXPECT_EQ(Stored(part).GetAssemblyBuildPoint(), Units(5));
+    EXPECT_EQ(Stored(part).GetReorderAssemblyQnty(), Units(20));
+
+    CItem cash(0, featurePlain);
+    cash.SetType(ITEM_PAYMENT);
+    cash.SetName("Cash");
+    cash.SetDepositType(DEPOSIT_TO_ACCOUNT);
+    EXPECT_EQ(cash.Save(), depositAccountMissing);
+
+    Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(true); });
+    CItem work = AddItem("Work");
+    EXPECT_OK(ItemPriceMgr(EL_PRICE_LEVEL)
+                  .ChangeOnDisk(work.GetRecNum(), Add<CPriceLevel>("Trade"), Dollars(8)));
+    work.SetSalesPrice(Percent(9));
+    person.clicks = {"&Yes"};
+    ASSERT_EQ(work.Save(), Result::ok);
+    EXPECT_FALSE(work.HasPriceLevelPrices());
 }
 
 TEST_F(ItemRulesTest, AccountsAreJudgedByTheirTypes) {

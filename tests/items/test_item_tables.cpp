@@ -210,9 +210,9 @@ TEST_F(ItemTablesTest, TheRateOfATaxGroupIsThatOfItsRows) {
 
 TEST_F(ItemTablesTest, TheTaxesOfAnExtendedGroupHaveToGoTogether) {
     CName province(AddName(NAME_VENDOR, "Province").GetRecNum(), featureSeparateEdit);
-    AddTax("Federal", 5);
+    const CItem federal = AddTax("Federal", 5);
     AddTax("Provincial", 10, [&](CItem& tax) { tax.SetTaxAgency(province); });
-    AddTax("Paid", 5, [](CItem& tax) { tax.SetIsUsedOnPurchTrans(true); });
+    const CItem paid = AddTax("Paid", 5, [](CItem& tax) { tax.SetIsUsedOnPurchTrans(true); });
     province.SetIsTaxOnTax(true);
     ASSERT_TRUE(province.WriteToDisk());
     Prefer([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); });
@@ -225,6 +225,15 @@ TEST_F(ItemTablesTest, TheTaxesOfAnExtendedGroupHaveToGoTogether) {
     EXPECT_EQ(Told(), Message(1905));
     Table(taxMembersTable).Enter(0, TaxColumn::item, "Federal");
     EXPECT_TRUE(Object(piggybackLabel).shown);
+
+    CItem mixed(0, featurePlain);
+    mixed.SetType(ITEM_SALES_TAX_GROUP);
+    mixed.SetName("Mixed");
+    mixed.SetSubCount(2);
+    mixed.SetSubItem(0, federal);
+    mixed.SetSubItem(1, paid);
+    EXPECT_EQ(mixed.Save(), Result::fail);
+    EXPECT_EQ(CItem::LastFailure() + "\n", Message(1905));
 }
 
 TEST_F(ItemTablesTest, ASubtotalMultipliesOnlyWhatItAddsUpBeyondThePrice) {

@@ -4,6 +4,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/ship_to_form.h"
+#include "lists/payroll/el_cpayschedule.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/cardgate/merchant_services.h"
@@ -204,6 +205,33 @@ TEST_F(NameSavingTest, AStateThatTheFormDoesNotKnowStays) {
     ASSERT_EQ(edited.Save(&form, 0, CName::GetNameEditStateFromFormWin(&form)), Result::ok);
     char state[22];
     EXPECT_STREQ(Get(emma.GetRecNum()).GetState(state), "Ontario");
+}
+
+TEST_F(NameSavingTest, ThePrintedAddressOfAnEmployeeFollowsItsPartsFromCode) {
+    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
+    emma.SetAddr(1, "1 Main St");
+    emma.SetCity("Oakland");
+    emma.SetState("CA");
+    emma.SetZip("94601");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Oakland, CA 94601");
+    emma.SetCity("Fresno");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 94601");
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(3), "");
+}
+
+TEST_F(NameSavingTest, AnEmployeeOnAScheduleIsPaidAsOftenAsThat) {
+    CPaySchedule monthly(0, featurePlain);
+    monthly.SetName("Monthly");
+    monthly.SetPayFrequency(PAY_MONTHLY);
+    monthly.SetPayPeriodEndDate({31, 1, 2027});
+    monthly.SetNextLogicalPayDate({31, 1, 2027});
+    ASSERT_EQ(monthly.Save(), Result::ok);
+    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
+    EXPECT_EQ(CPayrollEmployee::DownCast(emma).SetPaySchedule(monthly), Result::ok);
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_EQ(CPayrollEmployee::DownCast(Get(emma.GetRecNum())).GetPayPeriod(), PAY_MONTHLY);
 }
 
 TEST_F(NameSavingTest, AnEmployeeWaitsForTheLockOfPayroll) {

@@ -126,6 +126,9 @@ TEST_F(PayrollTest, TheExemptCodeIsMadeOnceAndStays) {
     EXPECT_TRUE(exempt.InUse(true));
     EXPECT_NE(LastMessage().find("Exempt can't be deleted"), std::string::npos);
     EXPECT_FALSE(exempt.DeleteElement());
+    exempt.SetName("8811");
+    EXPECT_EQ(exempt.Save(), Result::fail);
+    exempt.DropChanges();
     long reason = 0;
     EXPECT_EQ(other.CanMerge(exempt, reason), mergeRefused);
     EXPECT_TRUE(other.DeleteElement());

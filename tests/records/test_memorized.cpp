@@ -71,6 +71,15 @@ TEST_F(MemorizedTest, TheScheduleGoesOnByItsFrequency) {
     }
 }
 
+TEST_F(MemorizedTest, ANewDateMovesTheDayOfTheMonth) {
+    CMTrans rent(Add<CMTrans>("Rent"), featurePlain);
+    rent.SetNextDate(Date("1/15/2027"));
+    ASSERT_EQ(rent.Save(), Result::ok);
+    rent.SetNextDate(Date("1/20/2027"));
+    rent.CalcNextDate(MTRANS_MONTHLY);
+    EXPECT_EQ(rent.GetNextDate(), Date("2/20/2027"));
+}
+
 TEST_F(MemorizedTest, TwiceAMonthTwoDaysTakeTurns) {
     CMTrans wages(0, featurePlain);
     wages.SetNextDate(Date("1/15/2027"));

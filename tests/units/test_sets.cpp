@@ -197,6 +197,9 @@ TEST_F(UnitSetTest, APurgeKeepsWhatIsUsedAndTheBaseUnitOfItsSet) {
     ASSERT_TRUE(order.Save().Succeeded());
     EXPECT_TRUE(Unit(weight).InUse(true));
     EXPECT_TRUE(Said("one of its units"));
+    CUnit pound = Unit(Find("Weight:pound"));
+    EXPECT_EQ(pound.SetRatio(Qty("12")), Result::ok);
+    EXPECT_EQ(pound.Save(), ListResult::fail) << "the order would be for less";
     AddSet("Area", {Data("tile", "tl"), Data("field", "fd", "9"), Data("wall", "wl", "90")});
     const DMNamelistItemRelation::DBNamelistItemRelation price{
         .unit = static_cast<std::int16_t>(Find("Area:field"))};
