@@ -281,7 +281,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // The home currency and its rate.
     void ResetCurrency();
     // Of the opening balance. It belongs to the element and isn't kept.
-    virtual float GetExchangeRate() const { return m_exchangeRate.value_or(1); }
+    // That of the day where nobody has given one.
+    virtual float GetExchangeRate() const;
     virtual void SetExchangeRate(float rate) { m_exchangeRate = rate; }
 
     bool CanHaveTaxCodes() const;
@@ -487,7 +488,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
         m_recommendedAccounts;
     Util::TString m_entitlement;  // while the account is saved, the one that it had before
     mutable Util::TString m_checkReorderNumber, m_zmAccountId, m_zmOrderId;
-    std::optional<float> m_exchangeRate;  // that of the day where nobody has given one
+    std::optional<float> m_exchangeRate;
     unsigned char m_checkOrderFlag = 0;
     CheckOrderInfoType m_checkOrderOutcome = orderNothing;
     int m_checkOrderAccount = 0;  // its record number

@@ -107,6 +107,11 @@ void CAccnt::SetDefaultCurrency() {
     if (home.IsValid()) SetCurrency(home, CBFunctor0());
 }
 
+float CAccnt::GetExchangeRate() const {
+    if (m_exchangeRate) return *m_exchangeRate;
+    return IsForeignCurrency() ? GetCurrency().GetCurrentRate() : 1;
+}
+
 void CAccnt::ResetCurrency() {
     SetCurrency(HomeCurrency(), CBFunctor0());
     m_exchangeRate.reset();

@@ -192,8 +192,7 @@ void CAccnt::CreateOpeningBalance() {
     if (const auto transaction = CreateTransaction(type, amount.IsNegative())) {
         transaction->SetDate(GetBalDate());
         // It may have become the home currency since the amount was entered.
-        const float rate =
-            IsForeignCurrency() ? m_exchangeRate.value_or(GetCurrency().GetCurrentRate()) : 1;
+        const float rate = IsForeignCurrency() ? GetExchangeRate() : 1;
         if (IsAccountTypeMultiCurrencyCapable() && UsesCurrencies()) {
             transaction->GetCurrencyHelper()->SetCurrency(GetCurrency());
             transaction->GetCurrencyHelper()->SetExchangeRate(rate);

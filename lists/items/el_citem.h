@@ -978,7 +978,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     BalType CalcMarkupOfChosenType() const;
     bool EntersStock(const CItemEditStateType* state) const;
     ResultCode FollowNewCost();
-    void FollowPriceFromCode(const CItem* before);
+    void FollowPriceFromCode();
+    bool HasPriceOrCost() const;
     bool IsPricedBy(const CPriceLevel& level) const;
     ResultCode CheckTaxAgency(const CName& agency);
     static ResultCode CheckSalesTaxReturnLine(short number);

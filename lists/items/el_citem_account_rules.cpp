@@ -34,8 +34,11 @@ ResultCode ItemValidation::CheckAccountsAreThere() {
         if (Is(ITEM_FIXED_ASSET)) return assetAccountMissing;
     }
     const bool isDeposited = Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT;
-    const CAccnt& receiver = m_state ? m_state->depositAccnt : m_item.GetPostAccnt();
-    return isDeposited && receiver.IsNotValid() ? depositAccountMissing : Result::ok;
+    // Where code has chosen none, it is the company's.
+    const bool hasReceiver = m_state ? m_state->depositAccnt.IsValid()
+                                     : m_item.GetPostAccnt().IsValid() ||
+                                           m_preferences.GetDefaultDepositAccnt().IsValid();
+    return isDeposited && !hasReceiver ? depositAccountMissing : Result::ok;
 }
 
 ResultCode ItemValidation::CheckClosedBooks() const {

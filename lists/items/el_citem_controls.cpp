@@ -67,7 +67,8 @@ void CItem::SetMarkupLbl(FormWinTag* form) {
     const bool differs = shown != GetMarkup() || (isOtherForm && shown.IsNonZero());
     // Looking at an item locks nobody out: its form stores the markup when it saves.
     const bool isLookedAt = IsNotNew() && !IsWriteLocked() && EdListIsEditForm(form);
-    if (differs && !isLookedAt && AcquireWriteLockForEditMarkup(form)) SetMarkup(shown);
+    if (differs && HasPriceOrCost() && !isLookedAt && AcquireWriteLockForEditMarkup(form))
+        SetMarkup(shown);
     SetCaption(form, markupText, FormatMarkupValue(shown).c_str());
     SetCaption(form, marginText, Money2Str(BalRound(GetMargin(), 2)));
 }

@@ -123,7 +123,14 @@ ResultCode CItem::OnValidateSalesPrice(BalType price) {
 
 // -- Markup and margin
 
-void CItem::UpdateMarkup() { SetMarkup(CalculatorOf(*this).Get_MarkupCalc_ItemMarkup()); }
+bool CItem::HasPriceOrCost() const {
+    return GetSalesPrice().IsNonZero() || GetUnitCost().IsNonZero();
+}
+
+// Without a price and a cost, the markup waits for them.
+void CItem::UpdateMarkup() {
+    if (HasPriceOrCost()) SetMarkup(CalculatorOf(*this).Get_MarkupCalc_ItemMarkup());
+}
 
 BalType CItem::CalcMarkupOfChosenType() const {
     return CalculatorOfChosenType(*this).Get_MarkupCalc_ItemMarkup();
@@ -159,7 +166,7 @@ bool CItem::AcquireWriteLockForEditMarkup(FormWinTag* form) {
 
 // For an assembly whose cost has just followed that of its components.
 ResultCode CItem::FollowNewCost() {
-    if (!IsAssemblyMarkupOn()) return SetMarkup(CalculatorOf(*this).Get_MarkupCalc_ItemMarkup());
+    if (!IsAssemblyMarkupOn()) return UpdateMarkup(), Result::ok;
     BalType markup = GetMarkup();
     const CItem* before = GetStoredItem();
     const bool hadPrice = before && before->GetSalesPrice().IsNonZero();
@@ -172,20 +179,21 @@ ResultCode CItem::FollowNewCost() {
     if (hadPrice && before->GetUnitCost().IsZero() && markup.IsPercentage()) {
         return SetMarkup(CalcMarkupOfChosenType());
     }
+    // Sales and purchases may be taxed at different rates.
     MarkupCalc calculator;
-    calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
+    calculator.Set_MarkupCalc_ItemCost(GetUnitCost());
     calculator.Set_MarkupCalc_ItemMarkup(markup);
     // A markup that takes away more than the cost leaves nothing to charge.
-    return SetProperSalesPrice(std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType()));
+    return SetNetAndGrossSalesPrice(std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType()));
 }
 
 // As its form does. The price will follow the cost with this markup.
-void CItem::FollowPriceFromCode(const CItem* before) {
-    const bool isLeftOut = before ? GetMarkup() == before->GetMarkup() : GetMarkup().IsZero();
-    const bool isPriced = before ? GetSalesPrice() != before->GetSalesPrice() ||
-                                       GetUnitCost() != before->GetUnitCost()
-                                 : GetSalesPrice().IsNonZero();
-    if (isLeftOut && isPriced && !EdListIsRestored(*this)) SetMarkup(CalcMarkupOfChosenType());
+void CItem::FollowPriceFromCode() {
+    if (!GetShowItemMarkupFields() || EdListIsRestored(*this)) return;
+    const CItem* before = GetStoredItem();
+    const bool isPriced = !before || GetSalesPrice() != before->GetSalesPrice() ||
+                          GetUnitCost() != before->GetUnitCost();
+    if (isPriced && GetSalesPrice().IsNonZero()) SetMarkup(CalcMarkupOfChosenType());
 }
 
 unsigned char CItem::HandleCostChange(CItemEditStateType* state) {

@@ -292,7 +292,7 @@ void CItem::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
         ClearBillingRateLevelRates();
     }
     TidyForType(state);
-    if (GetShowItemMarkupFields()) form ? SetMarkupLbl(form) : FollowPriceFromCode(before);
+    if (form && GetShowItemMarkupFields()) SetMarkupLbl(form);
     FailSaveUnless(KeepPreferences());
     if (before) FailSaveUnless(CarryIntoTransactions(*before, state));
 }

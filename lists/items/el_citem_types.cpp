@@ -112,8 +112,12 @@ ResultCode CItem::SetType(ItemTypeType type, CBFunctor0 sender) {
     const ResultCode result = WriteType(type, sender);
     const CItem* before = type == ITEM_ASSEMBLY ? GetStoredItem() : nullptr;
     if (Result::Failed(result) || !before || before->GetType() != ITEM_INVENTORY) return result;
-    return FirstRefusal({result, SetAssemblyBuildPoint(GetReorderPoint()),
-                         SetReorderAssemblyQnty(GetReorderInventoryQnty())});
+    const auto isOpen = [](const BalType& quantity) { return !IsEntered(quantity); };
+    return FirstRefusal(
+        {result,
+         isOpen(GetAssemblyBuildPoint()) ? SetAssemblyBuildPoint(GetReorderPoint()) : Result::ok,
+         isOpen(GetReorderAssemblyQnty()) ? SetReorderAssemblyQnty(GetReorderInventoryQnty())
+                                          : Result::ok});
 }
 
 ResultCode CItem::InitializeListData() {

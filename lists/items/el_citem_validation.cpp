@@ -282,7 +282,10 @@ ResultCode ItemValidation::CheckTotalValue() {
 }
 
 ResultCode ItemValidation::CheckPlace() {
-    if (!m_item.Has(ItemKind::nests) && m_item.HasAParent()) m_item.SetParent(CItem());
+    // It counts only while the box beside it is ticked.
+    if (m_item.HasAParent() && (!m_item.Has(ItemKind::nests) || !m_item.GetIsSubItem())) {
+        m_item.SetParent(CItem());
+    }
     const CItem* parent = GetParent();
     if (!parent && m_item.GetIsSubItem()) m_item.SetIsSubItem(false);
     const ResultCode place = m_item.CheckPlace(parent);
@@ -293,9 +296,24 @@ ResultCode ItemValidation::CheckPlace() {
     return place == ListResult::tooDeep ? tooDeep : Result::ok;
 }
 
+namespace {
+
+ResultCode RefuseOtherSide() {
+    constexpr int taxOfOtherSide = 1905;
+    CItem::LastFailure() = OVMessage(taxOfOtherSide).GetText();
+    return Result::fail;
+}
+
+}  // namespace
+
 ResultCode ItemValidation::CheckSalesTax() {
     if (Is(ITEM_SALES_TAX_GROUP) && m_item.GetSubCount() == 0) return taxGroupEmpty;
     if (!Is(ITEM_SALES_TAX)) return Result::ok;
+    const auto isGroup = [](const CItem& item) { return item.GetType() == ITEM_SALES_TAX_GROUP; };
+    if (m_isExtended && m_old && m_old->GetIsUsedOnPurchTrans() != m_item.GetIsUsedOnPurchTrans() &&
+        AnyNaming<CItem>(m_item, isGroup)) {
+        return RefuseOtherSide();
+    }
     const BalType rate = m_item.GetSalesPrice();
     // Zero may be a quantity as well, but never money.
     const bool isRate = rate.IsPercentage() || (rate.IsZero() && rate.flags & BalType::quantity);
@@ -348,7 +366,6 @@ ResultCode ItemValidation::CheckGroup() {
 
 ResultCode ItemValidation::CheckTaxGroup() {
     if (!Is(ITEM_SALES_TAX_GROUP)) return Result::ok;
-    constexpr int taxOfOtherSide = 1905;
     std::set<int> members;
     std::set<bool> areForPurchases;
     for (short line = 0; line < m_item.GetSubCount(); ++line) {
@@ -357,10 +374,7 @@ ResultCode ItemValidation::CheckTaxGroup() {
         if (!members.insert(member.GetRecNum()).second) return memberTwice;
         areForPurchases.insert(member.GetIsUsedOnPurchTrans() != 0);
     }
-    if (m_isExtended && areForPurchases.size() > 1) {
-        CItem::LastFailure() = OVMessage(taxOfOtherSide).GetText();
-        return Result::fail;
-    }
+    if (m_isExtended && areForPurchases.size() > 1) return RefuseOtherSide();
     // Empty lines aren't stored.
     return members.empty() ? taxGroupEmpty : Result::ok;
 }
@@ -441,7 +455,10 @@ ResultCode CItem::OnValidate(FormWinTag* form, void* editState, bool showsForm) 
         return result;
     }
     if (form && showsForm) AskToActivateChildren(*this);
-    if (m_edit.isInSave) TidyForType(static_cast<const CItemEditStateType*>(editState));
+    if (m_edit.isInSave) {
+        if (!form) FollowPriceFromCode();
+        TidyForType(static_cast<const CItemEditStateType*>(editState));
+    }
     return result;
 }
 

@@ -259,20 +259,16 @@ ResultCode CMTrans::FieldDataChanged(FormWinTag* form, short object) {
     return Result::ok;
 }
 
-// A date that was entered says to which day the schedule returns after a short month. So does the
-// date of a schedule that was counted in days until now.
+// Older schedules may have days that don't fit their dates.
 void CMTrans::RememberDaysOfMonth() {
-    const auto* before = static_cast<const CMTrans*>(GetOldEditData());
-    const MTransSchedule now = GetSchedule(), old = before->GetSchedule();
-    const auto dayOf = [&](DateType32 date, char day, DateType32 oldDate, char oldDay) {
+    const MTransSchedule now = GetSchedule();
+    const auto dayOf = [](DateType32 date, char day) {
         const bool fits = std::min<int>(day, DaysInMonth(date.month, date.year)) == date.day;
-        const bool isEntered = date != oldDate && day == oldDay;
-        return fits && !isEntered ? day : static_cast<char>(date.day);
+        return fits ? day : static_cast<char>(date.day);
     };
     MTransSchedule remembered = now;
-    remembered.day = dayOf(now.next, now.day, old.next, old.day);
-    remembered.subsequentDay =
-        dayOf(now.subsequent, now.subsequentDay, old.subsequent, old.subsequentDay);
+    remembered.day = dayOf(now.next, now.day);
+    remembered.subsequentDay = dayOf(now.subsequent, now.subsequentDay);
     if (remembered != now) SetSchedule(remembered);
 }
 

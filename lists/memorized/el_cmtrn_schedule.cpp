@@ -58,6 +58,10 @@ void MTransSchedule::MoveOn() {
         std::swap(day, subsequentDay);
     } else {
         next = GetDateAfter(next, frequency, day);
+        // It may be counted in months later on.
+        if (frequency >= MTRANS_DAILY && frequency <= MTRANS_EVERY_FOUR_WEEKS) {
+            day = static_cast<char>(next.day);
+        }
     }
 }
 

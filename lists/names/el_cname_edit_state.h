@@ -39,7 +39,6 @@ struct CNameEditStateType {
         bool fromNewCustomerCommand = false;
         // It is a job that begins like the one that was saved before it.
         bool followsSavedJob = false;
-        std::string parentName;
         BalType openingBalance;
         BalType openingBalanceHome;
         bool openingBalanceEntered = false;

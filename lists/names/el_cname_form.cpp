@@ -149,7 +149,6 @@ void CName::BeginEditForm(FormWinTag* form, short view) {
         InitializeListData();
     }
     state.form = form;
-    state.edited.parentName = GetParent().GetName();
     SetEditForm(form);
     state.edited.isNew = IsNew() && IsMultiCurrencySupported();
     form->MoveData(form->data, GetDiskDataPtr());

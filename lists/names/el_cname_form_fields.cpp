@@ -167,9 +167,6 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
             PrintMergedName(*this, form);
             if (*GetFirst() || *GetMi()) InitPayrollTabs(form);
             break;
-        case parentField:
-            edited.parentName = GetParent().GetName();
-            break;
         case lastNameField:
             OnLastNameChanged(form);
             break;

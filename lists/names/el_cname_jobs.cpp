@@ -102,6 +102,7 @@ ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sen
     const int parentBefore = ReadRecNum(placeOfParent), rootBefore = FindRootRecNum();
     const ResultCode result = TreeElement::SetParent(parent, sender);
     if (Result::Failed(result)) return result;
+    if (IsNew()) GetWorkspace().parentName = parent.GetName();
     // Others may part the two parents before it is saved.
     if (Loaded()) Loaded()->shipTo.isMoving = true;
     if (IsMultiCurrencySupported() && FindRootRecNum() != rootBefore) {

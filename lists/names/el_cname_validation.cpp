@@ -7,6 +7,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_workspace.h"
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_type_change.h"
 #include "lists/names/name_form_objects.h"
@@ -217,7 +218,7 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     const auto refuses = [&](ResultCode verdict) { return Result::Failed(refusal = verdict); };
 
     const CName* old = GetOldName();
-    if (IsNew() && state) FollowRenamedParent(*this, state->edited.parentName);
+    if (IsNew() && HasAParent()) FollowRenamedParent(*this, GetWorkspace().parentName);
     if (refuses(TreeList::CheckParentIsActive(*this))) return refusal;
     if (old && refuses(CheckTypeChange(*this, *old))) return refusal;
     if (IsNew() && GetOpeningBalance(state).IsNonZero()) {
@@ -232,7 +233,8 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     if (!*GetName()) return ListResult::nameEmpty;
     if (refuses(CheckParent(*this, old))) return refusal;
     if (refuses(CheckCurrencyStillFits(*this, old))) return refusal;
-    if (GetType() == NAME_CUSTOMER && old && HasChildren() && HasTEJData() && !old->HasTEJData()) {
+    if (GetType() == NAME_CUSTOMER && !IsJob() && old && HasChildren() && HasTEJData() &&
+        !old->HasTEJData()) {
         Succeeded({Result::fail, "\"" + std::string(GetName()) +
                                      "\" has jobs by now. Enter in them what you know about the "
                                      "job, and clear it here."});

@@ -123,22 +123,32 @@ void CName::UndoFinish() {
 // The line of the printed address that names the place follows the city, state and ZIP code that
 // code has set. A form composes all lines.
 void CName::PrintNewPlace() {
-    const auto getPlace = [](const CName& name) {
-        const AddressDetailType parts = name.GetAddressParts();
+    const auto compose = [](const AddressDetailType& parts) {
         return ComposePlaceLine(parts.city, parts.state, parts.zip)
             .substr(0, sizeof(AddressLine) - 1);
     };
+    const auto names = [](const char* line, const AddressDetailType& parts) {
+        AddressLine rest, none;
+        GetFormalStreetAddr(line, "", "", parts.city, parts.state, parts.zip, rest, none);
+        return *line && !*rest;
+    };
     const CName* old = GetOldName();
-    const std::string place = getPlace(*this), before = old ? getPlace(*old) : "";
-    if (place == before) return;
+    const AddressDetailType parts = GetAddressParts(),
+                            before = old ? old->GetAddressParts() : AddressDetailType();
+    const std::string place = compose(parts);
+    if (place == compose(before)) return;
+    std::string& printed = GetWorkspace().printedPlace;
     int line = 0, firstFree = 1;
     for (int each = 1; each < addressLines; ++each) {
-        if (GetAddr(each) == place) return;
+        if (names(GetAddr(each), parts)) return;
         if (*GetAddr(each)) firstFree = each + 1;
-        if (!before.empty() && GetAddr(each) == before) line = each;
+        if (names(GetAddr(each), before) || (!printed.empty() && GetAddr(each) == printed)) {
+            line = each;
+        }
     }
     if (line == 0) line = firstFree;
     if (line < addressLines) FailSaveOnRefusal({SetAddr(line, place.c_str())});
+    printed = place;
 }
 
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {
@@ -162,11 +172,12 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
     if (IsNew() && !usedTemplate && employee.IsUntouched()) employee.FillFromEmpTemplate();
     const CName nobody(featurePlain), *old = GetOldName();
     // Another user may have changed the schedule since it was chosen here.
-    const bool isNewOnSchedule =
-        !old || CPayrollEmployee::DownCast(*old).GetPaySchedule() != employee.GetPaySchedule();
-    if (isNewOnSchedule && !EdListIsRestored(*this)) {
-        FailSaveOnRefusal({FollowPaySchedule(employee)});
-    }
+    const auto isNewOnSchedule = [&] {
+        const CPayrollEmployee before = CPayrollEmployee::DownCast(*old);
+        return before.GetPaySchedule() != employee.GetPaySchedule() ||
+               before.GetPayPeriod() != employee.GetPayPeriod();
+    };
+    if (!old || isNewOnSchedule()) FailSaveOnRefusal({FollowPaySchedule(employee)});
     employee.SetPayrollServiceID();
     if (!PayrollServiceDownloadingData() &&
         EmployeeManagement::SubscriptionDrivenBehaviors().CanUploadPayrollData()) {

@@ -96,6 +96,7 @@ class SqliteDatabase final : public Database {
     void Doom(const Util::Status& reason) override;
     bool InTransaction() const override { return !m_transactions.empty(); }
     std::int64_t ForeignChanges() override;
+    std::int64_t OwnChanges() override { return sqlite3_total_changes64(m_db); }
 
     // The failure that dooms the current transaction; a success when there is none.
     Util::Status GetDoom() const {

@@ -122,6 +122,8 @@ class Database : public std::enable_shared_from_this<Database> {
 
     // A number that differs after another program has changed the file.
     virtual std::int64_t ForeignChanges() = 0;
+    // A number that grows with each row that this program writes, whatever becomes of it.
+    virtual std::int64_t OwnChanges() = 0;
 };
 
 }  // namespace DBMgr

@@ -23,10 +23,7 @@ namespace {
 
 // Record and row are of the same moment afterwards, so that the next look at the element reads
 // nothing again before the list has taken over a newer row.
-// `noteOldRow` is called while the row of the list cache is older than the record.
-template <class NoteOldRow>
-Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData& data,
-                        NoteOldRow noteOldRow) {
+Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData& data) {
     EdListTag& list = *element.GetList();
     ListCache* cache = list.GetCache();
     if (!cache || !cache->GetTable()) return {};
@@ -41,7 +38,6 @@ Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData&
     };
     Util::Status status = read();
     if (status.Failed() || isOfRow()) return status;
-    noteOldRow();
     const DBMgr::ReadTransaction sameState;
     status = cache->Refresh();
     return status.Failed() || isOfRow() ? status : read();
@@ -97,7 +93,7 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
     if (GetRefDataPtr()) SetRefDataPtr(nullptr);
     ClearNeedsToBeWritten();
     m_recNum = recNum;
-    m_rowAnswers = RowAnswers::none;
+    m_rowAnswered = 0;
 }
 
 bool CAbstractEdListElement::IsGone() const {
@@ -205,7 +201,7 @@ bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
     if (HasDiskData()) return ReadFromDisk();
     const bool rowIsEnough = m_list->GetHeader(m_recNum)->flags & EdListItemHdrTag::complete;
     if (!rowIsEnough || IsUseLocked()) return ReadFromDisk();
-    m_rowAnswers = RowAnswers::given;
+    if (const ListCache* cache = m_list->GetCache()) m_rowAnswered = cache->GetForeignEdits();
     return true;
 }
 
@@ -266,11 +262,7 @@ bool CAbstractEdListElement::LoadRecord() {
     std::unique_ptr<ELRefCountedData> data(CreateNewRefData(nullptr, 0));
     if (!data) return false;
     if (IsNotNew()) {
-        const bool mayBeOld = !GetRefDataPtr() && m_rowAnswers == RowAnswers::given;
-        m_rowAnswers = RowAnswers::none;
-        const Util::Status status = ReadRecord(*this, *data, [&] {
-            if (mayBeOld && DiffersFromRow(data->GetDataPtr())) m_rowAnswers = RowAnswers::old;
-        });
+        const Util::Status status = ReadRecord(*this, *data);
         if (status.Failed()) Util::Ops::Log(Util::Ops::hardError, status.GetMessage());
         if (status.Failed() || data->m_change == 0) return false;
     }

@@ -417,8 +417,6 @@ class CAbstractEdListElement {
     // Before a user's change. Somebody else may write first, under the write lock an element of
     // this program, and then the changes are told from the rest by what the record was before them.
     void KeepUnchangedRecord();
-    // Of the fields that users edit.
-    bool DiffersFromRow(const void* record) const;
     // The same before a change of internal fields, which no lock keeps others from writing.
     void KeepUnchangedInternalFields();
     // The record as it was before the user's changes; null while there are none.
@@ -504,10 +502,9 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
     bool m_wasSavedAsNew = false;
-    // What getters have answered from a row before the record was read may be old, and so may an
-    // edit that begins with it. That is told once.
-    enum class RowAnswers : std::uint8_t { none, given, old };
-    mutable RowAnswers m_rowAnswers = RowAnswers::none;
+    // ListCache::GetForeignEdits when a getter last answered from the row; 0 when none has. An edit
+    // that begins with an old answer is refused once.
+    mutable std::uint16_t m_rowAnswered = 0;
     // See DBManager::CountOpenings. 0 until it is used while a company file is open.
     std::int32_t m_opening = 0;
 };

@@ -81,8 +81,9 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     // program has changed the others, and a save takes them over.
     const auto isOvertaken = [&] {
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
-        if (kind == LockKind::write &&
-            std::exchange(m_rowAnswers, RowAnswers::none) == RowAnswers::old) {
+        const std::uint16_t answered = std::exchange(m_rowAnswered, 0);
+        if (answered != 0 && m_dirty & writeUserFields &&
+            m_list->GetCache()->WasEditedAfter(answered, m_recNum)) {
             lastRefusal = Refusal::changedMeanwhile;
             return true;
         }

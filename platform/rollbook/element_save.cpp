@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
-#include <vector>
 
 #include "platform/basekit/tstring.h"
 #include "platform/filewarden/active_file.h"
@@ -355,22 +354,6 @@ void EdListFillHeaderInfo(unsigned char* row, const CAbstractEdListElement& elem
     header->modified = static_cast<std::int32_t>(element.GetModTimeStamp());
 }
 
-namespace {
-
-// A text beside the row is kept by the list cache.
-void StoreInRow(const OVDataDict& field, const void* record, unsigned char* row) {
-    if (field.rowFlag) {
-        if (field.row) SetRowBits(row, field, GetRecordNumber(field, record));
-    } else if (field.kind == OVDataDict::element) {
-        const auto recNum = static_cast<std::int32_t>(GetRecordNumber(field, record));
-        std::memcpy(row + field.row, &recNum, sizeof recNum);
-    } else {
-        std::memcpy(row + field.row, field.In(record), field.GetWidth());
-    }
-}
-
-}  // namespace
-
 void CAbstractEdListElement::FillListRecord() const {
     const auto* record = static_cast<const unsigned char*>(GetDiskDataPtr());
     if (!record) return;
@@ -382,28 +365,19 @@ void CAbstractEdListElement::FillListRecord() const {
             ElCopyStrToVariableCacheBuf(*reinterpret_cast<char**>(row + field.row),
                                         reinterpret_cast<const char*>(record + field.offset),
                                         field.size);
+            continue;
+        }
+        if (field.rowFlag) {
+            if (field.row) SetRowBits(row, field, GetRecordNumber(field, record));
+            continue;
+        }
+        if (field.kind == OVDataDict::element) {
+            const auto recNum = static_cast<std::int32_t>(GetRecordNumber(field, record));
+            std::memcpy(row + field.row, &recNum, sizeof recNum);
         } else {
-            StoreInRow(field, record, row);
+            std::memcpy(row + field.row, record + field.offset, field.GetWidth());
         }
     }
-}
-
-bool CAbstractEdListElement::DiffersFromRow(const void* record) const {
-    const unsigned char* row = m_list->GetRow(m_recNum);
-    std::vector<unsigned char> now(row, row + m_list->m_rowSize);
-    for (const OVDataDict& field : *m_list->m_info) {
-        const bool isStamp =
-            field.kind == OVDataDict::created || field.kind == OVDataDict::modified;
-        if (field.row == OVDataDict::notInRow || field.group != userFields || isStamp) continue;
-        if (!field.IsBesideRow()) {
-            StoreInRow(field, record, now.data());
-        } else if (std::strcmp(static_cast<const char*>(field.In(record)),
-                               ElGetVariableCacheRef(
-                                   *reinterpret_cast<const char* const*>(row + field.row))) != 0) {
-            return true;
-        }
-    }
-    return !std::equal(now.begin(), now.end(), row);
 }
 
 bool CAbstractEdListElement::WriteToDisk(int writeFlags) {

@@ -1,19 +1,7 @@
 #include "platform/rollbook/save_turn.h"
 
-#include "platform/filewarden/committed.h"
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/list_locks.h"
-#include "platform/toolbench/notify.h"
-
-namespace {
-
-// The application may go on writing while it waits for an answer, as when a bank sends something.
-struct OwnChanges : CNotify<DBMgr::CNotifyDataCommitted> {
-    void OnNotify(const DBMgr::CNotifyDataCommitted*) override { isAny = true; }
-    bool isAny = false;
-};
-
-}  // namespace
 
 SaveTurn::SaveTurn(EdListTag& list, bool adds) : m_list(list), m_adds(adds) {
     Take();
@@ -44,14 +32,16 @@ void SaveTurn::ShowWarnings() {
 
 template <class Wait>
 void SaveTurn::WithoutTurn(Wait wait) {
-    const std::int64_t changes = m_file->GetDatabase().ForeignChanges();
+    // The application may go on writing while it waits, as when a bank sends something.
+    DBMgr::Database& database = m_file->GetDatabase();
+    const std::int64_t changes = database.ForeignChanges(), ownChanges = database.OwnChanges();
     End();
     SetScreen(m_screen);
     ShowWarnings();
     wait();
     SetScreen(this);
     Take();
-    m_wasOvertaken |= m_file->GetDatabase().ForeignChanges() != changes;
+    m_wasOvertaken |= database.ForeignChanges() != changes || database.OwnChanges() != ownChanges;
 }
 
 std::size_t SaveTurn::Show(const ScreenMessage& message) {
@@ -61,9 +51,7 @@ std::size_t SaveTurn::Show(const ScreenMessage& message) {
     }
     std::size_t answer = message.safe;
     if (message.buttons.size() > 1) {
-        OwnChanges changes;
         WithoutTurn([&] { answer = m_screen->Show(message); });
-        m_wasOvertaken |= changes.isAny;
     } else {
         m_warnings.push_back(message);
     }

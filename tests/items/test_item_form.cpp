@@ -224,6 +224,15 @@ TEST_F(ItemFormTest, ASubitemFollowsItsParent) {
     EXPECT_TRUE(Object(categoryField).enabled);
 }
 
+TEST_F(ItemFormTest, AnItemLeavesItsParentWithTheBoxAlone) {
+    const CItem whole = AddItem("Whole", ITEM_SERVICE);
+    const CItem part = AddItem("Part", ITEM_SERVICE, [&](CItem& item) { item.SetParent(whole); });
+    Open(part);
+    form->Click(isSubBox);
+    EXPECT_FALSE(form->Click(buttonOK)) << Told();
+    EXPECT_FALSE(Stored(part).HasAParent());
+}
+
 TEST_F(ItemFormTest, TheSaleOfAFixedAssetIsEnteredOnlyOnceItIsSold) {
     OpenNew(ITEM_FIXED_ASSET, "Van");
     EXPECT_FALSE(Object(typeField).enabled || Object(salesPriceField).enabled);

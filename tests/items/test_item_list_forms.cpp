@@ -106,6 +106,17 @@ TEST_F(ItemListFormTest, LookingAtAnItemWithAStaleMarkupLocksNobodyOut) {
     EXPECT_EQ(Stored(wheel).GetMarkup(), Percent(100));
 }
 
+TEST_F(ItemListFormTest, AMarkupWaitsForThePriceAndTheCost) {
+    const CItem wheel =
+        AddItem("Wheel", ITEM_INVENTORY, [](CItem& item) { item.SetMarkup(Percent(50)); });
+    FormWinTag* form = Edit(wheel);
+    ASSERT_TRUE(form);
+    form->Enter(nameField, "Rim");
+    EXPECT_FALSE(form->Click(buttonOK));
+    EXPECT_STREQ(Stored(wheel).GetName(), "Rim");
+    EXPECT_EQ(Stored(wheel).GetMarkup(), Percent(50));
+}
+
 TEST_F(ItemListFormTest, RepeatingTheSetUpOfAFormChangesNothing) {
     Prefer([](PrefsTag& prefs) { prefs.SetInventory(true); });
     for (int type = ITEM_SERVICE; type <= ITEM_SALES_TAX_GROUP; ++type) {

@@ -248,6 +248,9 @@ TEST_F(ItemRulesTest, CodeGetsNoOtherItemThanAForm) {
     cash.SetName("Cash");
     cash.SetDepositType(DEPOSIT_TO_ACCOUNT);
     EXPECT_EQ(cash.Save(), depositAccountMissing);
+    Prefer([&](PrefsTag& preferences) { preferences.SetDefaultDepositAccnt(bank); });
+    ASSERT_EQ(cash.Save(), Result::ok);
+    EXPECT_EQ(Stored(cash).GetPostAccnt(), bank);
 
     Prefer([](PrefsTag& preferences) { preferences.SetPriceLevelActive(true); });
     CItem work = AddItem("Work");

@@ -211,7 +211,8 @@ TEST_F(ItemTablesTest, TheRateOfATaxGroupIsThatOfItsRows) {
 TEST_F(ItemTablesTest, TheTaxesOfAnExtendedGroupHaveToGoTogether) {
     CName province(AddName(NAME_VENDOR, "Province").GetRecNum(), featureSeparateEdit);
     const CItem federal = AddTax("Federal", 5);
-    AddTax("Provincial", 10, [&](CItem& tax) { tax.SetTaxAgency(province); });
+    const CItem provincial =
+        AddTax("Provincial", 10, [&](CItem& tax) { tax.SetTaxAgency(province); });
     const CItem paid = AddTax("Paid", 5, [](CItem& tax) { tax.SetIsUsedOnPurchTrans(true); });
     province.SetIsTaxOnTax(true);
     ASSERT_TRUE(province.WriteToDisk());
@@ -234,6 +235,11 @@ TEST_F(ItemTablesTest, TheTaxesOfAnExtendedGroupHaveToGoTogether) {
     mixed.SetSubItem(1, paid);
     EXPECT_EQ(mixed.Save(), Result::fail);
     EXPECT_EQ(CItem::LastFailure() + "\n", Message(1905));
+    mixed.SetSubItem(1, provincial);
+    EXPECT_EQ(mixed.Save(), Result::ok);
+    CItem moved(provincial);
+    moved.SetIsUsedOnPurchTrans(true);
+    EXPECT_EQ(moved.Save(), Result::fail) << "the group has it";
 }
 
 TEST_F(ItemTablesTest, ASubtotalMultipliesOnlyWhatItAddsUpBeyondThePrice) {

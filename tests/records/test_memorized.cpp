@@ -78,6 +78,9 @@ TEST_F(MemorizedTest, ANewDateMovesTheDayOfTheMonth) {
     rent.SetNextDate(Date("1/20/2027"));
     rent.CalcNextDate(MTRANS_MONTHLY);
     EXPECT_EQ(rent.GetNextDate(), Date("2/20/2027"));
+    rent.CalcNextDate(MTRANS_WEEKLY);
+    rent.CalcNextDate(MTRANS_MONTHLY);
+    EXPECT_EQ(rent.GetNextDate(), Date("3/27/2027"));
 }
 
 TEST_F(MemorizedTest, TwiceAMonthTwoDaysTakeTurns) {
