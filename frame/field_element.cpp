@@ -190,11 +190,7 @@ const CAbstractEdListElement& FieldElement::ReadElement(const FieldPlace& place,
 
 bool FieldElement::MayChange() const {
     const bool isOfOpenFile = LeaveClosedFile();
-    if (isOfOpenFile && !IsServerMode(false)) {
-        // The rules of a setter judge the newest record.
-        if (!HasDiskData() && IsNotNew()) ReadFromDisk();
-        return true;
-    }
+    if (isOfOpenFile && !IsServerMode(false)) return true;
     // Nobody can have overtaken a record that is in no file.
     const bool sharesData = IsNotNew() && !IsExclusiveMode() && !IsInMemoryMode() && !HasDiskData();
     const bool mayChange = isOfOpenFile && CheckForWriteLock() && !(sharesData && MultiUserMode());

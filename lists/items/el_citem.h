@@ -4,6 +4,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "frame/identifiers.h"
 #include "frame/registry.h"
@@ -87,7 +88,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
 
     FIELD_PLACE(Type, type);
     FIELD_GETTER(Type);
-    // An inventory part that becomes an assembly is built when it would have been ordered.
+    // An inventory part that becomes an assembly is built when it would have been ordered, and a
+    // type that comes back brings its quantities.
     FIELD_OWN_SETTER(Type);
     FIELD_VALIDATOR(Type, CheckType);
     // The same for a person, who is asked before an item comes to be kept in stock.
@@ -876,8 +878,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         bool checksCustomFields = false;
         bool holdsLockForType = false;  // the internal one, until the write lock is given back
         bool isInSave = false;
-        std::string acceptedBarcode;  // that shall be taken from another element
-        std::string barcodeHolder;    // for the message that another element has it
+        std::optional<BalType> markupBefore;  // FollowPriceFromCode
+        std::string acceptedBarcode;          // that shall be taken from another element
+        std::string barcodeHolder;            // for the message that another element has it
         std::vector<std::shared_ptr<CAbstractEdListElement>> lockedAccounts;
         bool holdsLockForWrite = false;
         std::map<int, std::shared_ptr<CustomFieldComboBox>> customFieldCombos;
@@ -979,6 +982,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     bool EntersStock(const CItemEditStateType* state) const;
     ResultCode FollowNewCost();
     void FollowPriceFromCode();
+    void SettleMarkup();
+    // Where a payment item's money goes, unless that is to wait among the undeposited funds.
+    int FindReceiverOfDeposits() const;
     bool HasPriceOrCost() const;
     bool IsPricedBy(const CPriceLevel& level) const;
     ResultCode CheckTaxAgency(const CName& agency);

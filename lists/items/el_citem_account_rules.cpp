@@ -34,10 +34,8 @@ ResultCode ItemValidation::CheckAccountsAreThere() {
         if (Is(ITEM_FIXED_ASSET)) return assetAccountMissing;
     }
     const bool isDeposited = Is(ITEM_PAYMENT) && m_item.GetDepositType() == DEPOSIT_TO_ACCOUNT;
-    // Where code has chosen none, it is the company's.
-    const bool hasReceiver = m_state ? m_state->depositAccnt.IsValid()
-                                     : m_item.GetPostAccnt().IsValid() ||
-                                           m_preferences.GetDefaultDepositAccnt().IsValid();
+    const bool hasReceiver =
+        m_state ? m_state->depositAccnt.IsValid() : m_item.FindReceiverOfDeposits() != 0;
     return isDeposited && !hasReceiver ? depositAccountMissing : Result::ok;
 }
 

@@ -62,7 +62,7 @@ void OnTypeChanged(FormWinTag* form, CItem& item) {
     becomesStock = item.IsInventoryOrAssembly() && item.IsNotNew() && before != item.GetType();
     if (becomesStock) {
         PrepareForStock(item, before);
-    } else {
+    } else if (item.GetType() != ITEM_ASSEMBLY) {
         item.SetAssemblyBuildPoint(ItemAmounts::noQuantity);
         item.SetReorderAssemblyQnty(ItemAmounts::noQuantity);
     }

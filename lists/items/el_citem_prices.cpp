@@ -46,6 +46,14 @@ MarkupCalc CalculatorOfChosenType(const CItem& item) {
     return calculator;
 }
 
+// Both without tax, since sales and purchases may be taxed at different rates.
+BalType GetPriceOver(const BalType& cost, const BalType& markup) {
+    MarkupCalc calculator;
+    calculator.Set_MarkupCalc_ItemCost(cost);
+    calculator.Set_MarkupCalc_ItemMarkup(markup);
+    return calculator.Get_MarkupCalc_ItemPrice();
+}
+
 std::vector<std::unique_ptr<CPriceLevel>> ActiveLevels(const CItem& item,
                                                        const CCurrency& currency) {
     std::vector<std::unique_ptr<CPriceLevel>> levels;
@@ -179,12 +187,8 @@ ResultCode CItem::FollowNewCost() {
     if (hadPrice && before->GetUnitCost().IsZero() && markup.IsPercentage()) {
         return SetMarkup(CalcMarkupOfChosenType());
     }
-    // Sales and purchases may be taxed at different rates.
-    MarkupCalc calculator;
-    calculator.Set_MarkupCalc_ItemCost(GetUnitCost());
-    calculator.Set_MarkupCalc_ItemMarkup(markup);
     // A markup that takes away more than the cost leaves nothing to charge.
-    return SetNetAndGrossSalesPrice(std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType()));
+    return SetNetAndGrossSalesPrice(std::max(GetPriceOver(GetUnitCost(), markup), BalType()));
 }
 
 // As its form does. The price will follow the cost with this markup.
@@ -193,7 +197,19 @@ void CItem::FollowPriceFromCode() {
     const CItem* before = GetStoredItem();
     const bool isPriced = !before || GetSalesPrice() != before->GetSalesPrice() ||
                           GetUnitCost() != before->GetUnitCost();
-    if (isPriced && GetSalesPrice().IsNonZero()) SetMarkup(CalcMarkupOfChosenType());
+    // A markup that code gives without a price waits for the cost.
+    const bool isWithoutPrice =
+        GetSalesPrice().IsZero() &&
+        (before ? before->GetSalesPrice().IsZero() : GetMarkup().IsNonZero());
+    if (!isPriced || isWithoutPrice || !HasPriceOrCost()) return;
+    if (!m_edit.markupBefore) m_edit.markupBefore = GetMarkup();
+    SetMarkup(CalcMarkupOfChosenType());
+}
+
+// A save that has failed takes back what follows from the price that it had.
+void CItem::SettleMarkup() {
+    const std::optional<BalType> before = std::exchange(m_edit.markupBefore, std::nullopt);
+    if (before && IsDirty()) SetMarkup(*before);
 }
 
 unsigned char CItem::HandleCostChange(CItemEditStateType* state) {
@@ -208,10 +224,7 @@ unsigned char CItem::HandleCostChange(CItemEditStateType* state) {
     if (!GetShowItemMarkupFields()) return IsNew();
     const BalType usual = PrefGetPrefHandleRef()->GetDefaultMarkup();
     if (GetProperSalesPrice().IsZero() && usual.IsNonZero()) {
-        MarkupCalc calculator;
-        calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
-        calculator.Set_MarkupCalc_ItemMarkup(usual);
-        SetProperSalesPrice(calculator.Get_MarkupCalc_ItemPrice());
+        SetNetAndGrossSalesPrice(GetPriceOver(GetUnitCost(), usual));
         SetMarkup(usual);
     }
     return true;

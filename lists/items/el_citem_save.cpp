@@ -84,7 +84,7 @@ bool CItem::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {
 }
 
 void CItem::ReleaseAdditionalWriteLocks() {
-    m_edit.isInSave = false;
+    if (std::exchange(m_edit.isInSave, false)) SettleMarkup();
     TreeElement::ReleaseAdditionalWriteLocks();
     ReleaseWriteLocksForUnitCostChange();
     ForgetSavedQtyDiscounts();
@@ -170,10 +170,8 @@ void CItem::TidyForType(const CItemEditStateType* state) {
         int account = GetPostAccnt().GetRecNum();
         if (GetDepositType() != DEPOSIT_TO_ACCOUNT) {
             account = CAccnt(SPECIAL_UNDEPOSITED, specialCreate, false, featurePlain).GetRecNum();
-        } else if (state) {
-            account = state->depositAccnt.GetRecNum();
-        } else if (account == 0) {
-            account = Preferences().GetDefaultDepositAccnt().GetRecNum();
+        } else {
+            account = state ? state->depositAccnt.GetRecNum() : FindReceiverOfDeposits();
         }
         if (account != GetPostAccnt().GetRecNum()) Write(PLACE_OF(postAccnt), account);
     }
@@ -183,6 +181,13 @@ void CItem::TidyForType(const CItemEditStateType* state) {
     }
     if (GetType() == ITEM_SALES_TAX_GROUP) TidyTaxGroup();
     TidyUnusedSides();
+}
+
+int CItem::FindReceiverOfDeposits() const {
+    const CAccnt& chosen = GetPostAccnt();
+    return chosen.IsValid() && !chosen.IsSpecial(SPECIAL_UNDEPOSITED)
+               ? chosen.GetRecNum()
+               : Preferences().GetDefaultDepositAccnt().GetRecNum();
 }
 
 // Its members move up over the empty lines.

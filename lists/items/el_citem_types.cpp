@@ -1,7 +1,6 @@
 // The types of items: what each can be and become, begins with, and which fields it has no use for.
 #include <algorithm>
 
-#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
@@ -110,14 +109,23 @@ ResultCode CItem::OnValidateType(ItemTypeType type) {
 
 ResultCode CItem::SetType(ItemTypeType type, CBFunctor0 sender) {
     const ResultCode result = WriteType(type, sender);
-    const CItem* before = type == ITEM_ASSEMBLY ? GetStoredItem() : nullptr;
-    if (Result::Failed(result) || !before || before->GetType() != ITEM_INVENTORY) return result;
-    const auto isOpen = [](const BalType& quantity) { return !IsEntered(quantity); };
-    return FirstRefusal(
-        {result,
-         isOpen(GetAssemblyBuildPoint()) ? SetAssemblyBuildPoint(GetReorderPoint()) : Result::ok,
-         isOpen(GetReorderAssemblyQnty()) ? SetReorderAssemblyQnty(GetReorderInventoryQnty())
-                                          : Result::ok});
+    const CItem* before = GetStoredItem();
+    if (Result::Failed(result) || !before) return result;
+    const bool wasPart = before->GetType() == ITEM_INVENTORY;
+    // What was entered since stays.
+    const auto carry = [&](const PlaceOf<BalType>& to, const BalType& quantity) {
+        if (!IsEntered(Read(to)) && IsEntered(quantity)) Write(to, quantity);
+    };
+    if (type == ITEM_INVENTORY && wasPart) {
+        carry(placeOfReorderPoint, before->GetReorderPoint());
+        carry(placeOfReorderInventoryQnty, before->GetReorderInventoryQnty());
+    } else if (type == ITEM_ASSEMBLY) {
+        carry(placeOfAssemblyBuildPoint,
+              wasPart ? before->GetReorderPoint() : before->GetAssemblyBuildPoint());
+        carry(placeOfReorderAssemblyQnty,
+              wasPart ? before->GetReorderInventoryQnty() : before->GetReorderAssemblyQnty());
+    }
+    return result;
 }
 
 ResultCode CItem::InitializeListData() {

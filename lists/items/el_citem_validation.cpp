@@ -9,6 +9,7 @@
 #include "lists/customfields/customfieldsdatatype.h"
 #include "lists/names/el_cname.h"
 #include "lists/sites/item_inventory_site_info_row.h"
+#include "lists/small/el_csalestaxcode.h"
 #include "platform/basekit/amount_limit.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/formsmith/form_messages.h"
@@ -282,10 +283,7 @@ ResultCode ItemValidation::CheckTotalValue() {
 }
 
 ResultCode ItemValidation::CheckPlace() {
-    // It counts only while the box beside it is ticked.
-    if (m_item.HasAParent() && (!m_item.Has(ItemKind::nests) || !m_item.GetIsSubItem())) {
-        m_item.SetParent(CItem());
-    }
+    if (!m_item.Has(ItemKind::nests) && m_item.HasAParent()) m_item.SetParent(CItem());
     const CItem* parent = GetParent();
     if (!parent && m_item.GetIsSubItem()) m_item.SetIsSubItem(false);
     const ResultCode place = m_item.CheckPlace(parent);
@@ -309,10 +307,22 @@ ResultCode RefuseOtherSide() {
 ResultCode ItemValidation::CheckSalesTax() {
     if (Is(ITEM_SALES_TAX_GROUP) && m_item.GetSubCount() == 0) return taxGroupEmpty;
     if (!Is(ITEM_SALES_TAX)) return Result::ok;
-    const auto isGroup = [](const CItem& item) { return item.GetType() == ITEM_SALES_TAX_GROUP; };
-    if (m_isExtended && m_old && m_old->GetIsUsedOnPurchTrans() != m_item.GetIsUsedOnPurchTrans() &&
-        AnyNaming<CItem>(m_item, isGroup)) {
-        return RefuseOtherSide();
+    if (m_isExtended && m_old && m_old->GetIsUsedOnPurchTrans() != m_item.GetIsUsedOnPurchTrans()) {
+        std::string user;
+        const auto isGroup = [&](const CItem& item) {
+            user = item.GetName();
+            return item.GetType() == ITEM_SALES_TAX_GROUP;
+        };
+        const auto isCode = [&](const CSalesTaxCode& code) {
+            user = code.GetName();
+            return true;
+        };
+        if (AnyNaming<CItem>(m_item, isGroup) || AnyNaming<CSalesTaxCode>(m_item, isCode)) {
+            CItem::LastFailure() = "\"" + user +
+                                   "\" has this tax for the other kind of transaction. Choose "
+                                   "another tax there first.";
+            return Result::fail;
+        }
     }
     const BalType rate = m_item.GetSalesPrice();
     // Zero may be a quantity as well, but never money.

@@ -623,7 +623,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LIST_FIELD(IsTaxOnTax, isTaxOnTax, IsTaxOnTaxBinder, AnyValue);
     LIST_FIELD(TaxReturnForm, taxReturnForm, TaxReturnFormBinder, AnyValue);
     LIST_FIELD(TaxAgencyNumber, taxAgencyNumber, TaxAgencyNumberBinder, AnyThatFits);
-    LIST_FIELD(ReportingPeriod, reportingPeriod, ReportingPeriodBinder, AnyValue);
+    LIST_FIELD_WITH_OWN_SETTER(ReportingPeriod, reportingPeriod, ReportingPeriodBinder, AnyValue);
     LIST_FIELD(ReportingPeriodEnds, reportingPeriodEnds, ReportingPeriodEndsBinder,
                CheckReportingPeriodEnds);
 
@@ -989,7 +989,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     bool IsInOtherCurrency(const CPriceLevel& level) const;
     ResultCode CheckPriceLevel(const CPriceLevel& level) const;
     ResultCode CheckCurrency(const CCurrency& currency) const;
-    void KeepLimitInItsCurrency();
+    void KeepToCurrency();
     ResultCode CheckTaxID(TaxIDGiven number) const;
     ResultCode CheckResaleNum(ResaleNumGiven number) const;
     ResultCode CheckSalesTaxCode(const CSalesTaxCode& code) const;

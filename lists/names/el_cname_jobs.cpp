@@ -102,7 +102,7 @@ ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sen
     const int parentBefore = ReadRecNum(placeOfParent), rootBefore = FindRootRecNum();
     const ResultCode result = TreeElement::SetParent(parent, sender);
     if (Result::Failed(result)) return result;
-    if (IsNew()) GetWorkspace().parentName = parent.GetName();
+    if (IsNew()) GetWorkspace().chosenParent = {parent.GetRecNum(), parent.GetName()};
     // Others may part the two parents before it is saved.
     if (Loaded()) Loaded()->shipTo.isMoving = true;
     if (IsMultiCurrencySupported() && FindRootRecNum() != rootBefore) {
@@ -206,9 +206,5 @@ void CName::MakeChildrenSpecificChanges(CAbstractEdListElement& child,
     const auto* old = dynamic_cast<const CName*>(before);
     if (job && old && old->GetCurrency() != GetCurrency()) {
         FailSaveOnRefusal({job->SetCurrency(GetCurrency())});
-        // With such a level it couldn't be saved any more.
-        if (job->IsInOtherCurrency(job->GetPriceLevel())) {
-            job->Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));
-        }
     }
 }

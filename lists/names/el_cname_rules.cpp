@@ -103,19 +103,24 @@ ResultCode CName::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
         m_exchangeRate = 0;
     });
     // A form also tells the person.
-    if (!Result::Failed(result) && IsNotNew() && !GetEditForm()) KeepLimitInItsCurrency();
+    if (!Result::Failed(result) && IsNotNew() && !GetEditForm()) KeepToCurrency();
     return result;
 }
 
-// 500 dollars don't become 500 euros.
-void CName::KeepLimitInItsCurrency() {
+// 500 dollars don't become 500 euros, and prices in another currency end; both come back with the
+// currency.
+void CName::KeepToCurrency() {
     const CName stored(GetRecNum(), featurePlain);
     const BalType limit = stored.GetCreditLimit();
-    if (!limit.IsNonZero()) return;
-    if (AreSameCurrency(stored.GetCurrency(), GetCurrency())) {
-        if (GetCreditLimit().IsBlank()) SetCreditLimit(limit);
-    } else if (GetCreditLimit() == limit) {
-        SetCreditLimit(noAmount);
+    const bool isBack = AreSameCurrency(stored.GetCurrency(), GetCurrency());
+    if (isBack && GetCreditLimit().IsBlank() && limit.IsNonZero()) SetCreditLimit(limit);
+    if (!isBack && GetCreditLimit() == limit && limit.IsNonZero()) SetCreditLimit(noAmount);
+    // Without the rule of the setter: while price rules are on, that keeps any level as it is.
+    const CPriceLevel& level = GetPriceLevel();
+    if (isBack && level.IsNotValid() && stored.GetPriceLevel().IsValid()) {
+        Write(placeOfPriceLevel, CPriceLevel(stored.GetPriceLevel().GetRecNum(), featurePlain));
+    } else if (IsInOtherCurrency(level)) {
+        Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));
     }
 }
 
@@ -271,6 +276,16 @@ ResultCode CName::SetTrackTaxOnPurchases(unsigned char tracks, CBFunctor0 sender
     const ResultCode result = WriteTrackTaxOnPurchases(tracks, sender);
     if (!Result::Failed(result) && !tracks && GetTaxOnPurchasesAccount().IsValid()) {
         SetTaxOnPurchasesAccount(CAccnt(0, featurePlain));
+    }
+    return result;
+}
+
+// Each period has ends of its own.
+ResultCode CName::SetReportingPeriod(ReportingPeriodType period, CBFunctor0 sender) {
+    const ResultCode result = WriteReportingPeriod(period, sender);
+    if (!Result::Failed(result) &&
+        Result::Failed(CheckReportingPeriodEnds(GetReportingPeriodEnds()))) {
+        SetReportingPeriodEnds(period);
     }
     return result;
 }

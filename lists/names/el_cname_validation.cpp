@@ -12,6 +12,8 @@
 #include "lists/names/el_name_type_change.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
+#include "lists/payroll/el_cpaymenttemplate.h"
+#include "lists/payroll/el_cpitm.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
 #include "platform/choicebook/current_prefs.h"
@@ -21,6 +23,7 @@
 #include "platform/formsmith/tabs.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -43,6 +46,16 @@ ResultCode CheckTypeChange(const CName& name, const CName& old) {
         return NameResult::typeNeedsSingleUser;
     }
     if (IsServerMode(true) && old.GetType() != NAME_OTHER) return NameResult::typeInServerMode;
+    // Forms change only other names. Transactions follow the others, but not all else.
+    const auto any = [](const auto&) { return true; };
+    if (old.GetType() != NAME_OTHER &&
+        (AnyNaming<CItem>(old, any) || AnyNaming<CCPayItem>(old, any) ||
+         AnyNaming<CPaymentTemplate>(old, any) ||
+         (old.GetType() == NAME_EMPLOYEE && OVPHasPayChecksAnyYear(old)))) {
+        CName::Succeeded({Result::fail, "\"" + std::string(old.GetName()) +
+                                            "\" is in use as what it is now, so its type stays."});
+        return Result::fail;
+    }
     if (name.GetType() == NAME_CUSTOMER && !CName::Succeeded(CheckMayBeCustomer(old))) {
         return Result::fail;
     }
@@ -75,9 +88,10 @@ ResultCode CheckParent(const CName& name, const CName* old) {
 
 // While a job was being entered, its customer may have become a job itself, below a new customer
 // of the former name. That is the one that the person has chosen.
-void FollowRenamedParent(CName& job, const std::string& chosen) {
+void FollowRenamedParent(CName& job, int recNum, const std::string& name) {
     const CName parent(job.GetParent().GetRecNum(), featurePlain);
-    if (parent.GetName() != chosen && parent.IsJob() && parent.GetParent().GetName() == chosen) {
+    if (parent.GetRecNum() == recNum && parent.GetName() != name && parent.IsJob() &&
+        parent.GetParent().GetName() == name) {
         TakenOrTold(job, {job.SetParent(parent.GetParent())});
     }
 }
@@ -218,7 +232,9 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     const auto refuses = [&](ResultCode verdict) { return Result::Failed(refusal = verdict); };
 
     const CName* old = GetOldName();
-    if (IsNew() && HasAParent()) FollowRenamedParent(*this, GetWorkspace().parentName);
+    if (const auto& [recNum, name] = GetWorkspace().chosenParent; IsNew() && recNum != 0) {
+        FollowRenamedParent(*this, recNum, std::string(name));
+    }
     if (refuses(TreeList::CheckParentIsActive(*this))) return refusal;
     if (old && refuses(CheckTypeChange(*this, *old))) return refusal;
     if (IsNew() && GetOpeningBalance(state).IsNonZero()) {
@@ -248,6 +264,10 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     if (isCustomer && form && refuses(ValidateCustomerForm(form))) return refusal;
     if (IsEmployee() && refuses(ValidateEmployee(form, state))) return refusal;
     if (state && refuses(ValidateEditState(form, *state))) return refusal;
+    if (!state && IsNew() && GetEndingBal().IsNonZero() &&
+        Result::Failed(PasswordDateTransAvailable(0, GetBalDate(), GetBalDate(), form, false))) {
+        return NameResult::dateIsClosed;
+    }
     if (*GetTaxID() && refuses(ValidateTaxIDForNameType(GetTaxID()))) return refusal;
     if (GetIs1099Vendor() && !*GetTaxID()) {
         if (GetEdListConfirm()->Ask1099VendorWithoutTaxID(GetName()) == confirmYes) {

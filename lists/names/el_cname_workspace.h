@@ -40,8 +40,8 @@ struct CName::Workspace {
     };
     GivenToSaves<Finished> finished;
     bool usedEmployeeTemplate = false;
-    std::string parentName;    // when it was chosen
-    std::string printedPlace;  // the line that PrintNewPlace has written last
+    std::pair<int, std::string> chosenParent;  // with the name that it had then
+    std::string printedPlace;                  // the line that PrintNewPlace has written last
     // The one that the element's exchange rate is for.
     std::pair<int, int> currencyOfRate;  // with the opening of the company file that has it
 

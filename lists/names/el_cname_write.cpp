@@ -8,6 +8,7 @@
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/el_name.h"
 #include "lists/names/el_name_employee_form.h"
+#include "lists/names/el_name_type_change.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/aliases.h"
@@ -74,6 +75,13 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     if (!state) state = static_cast<CNameEditStateType*>(editState);
     if (!Writable()) return;
     auto& finished = GetWorkspace().finished.Add({});
+    // The type of a customer that became something else would stay in use.
+    if (GetType() != NAME_CUSTOMER && ReadRecNum(placeOfCustType) != 0) {
+        SetCustType(CCustType(featurePlain));
+    }
+    if (GetType() != NAME_VENDOR && ReadRecNum(placeOfVendType) != 0) {
+        SetVendType(CVendorType(featurePlain));
+    }
     if (IsEmployee()) {
         finished.entered = Loaded()->employee;
         finished.usedEmployeeTemplate = GetWorkspace().usedEmployeeTemplate;
@@ -133,6 +141,10 @@ void CName::PrintNewPlace() {
         return *line && !*rest;
     };
     const CName* old = GetOldName();
+    if (old && !old->IsEmployee()) {
+        FillEmpCityStateZipFromAddr(*this);
+        return;
+    }
     const AddressDetailType parts = GetAddressParts(),
                             before = old ? old->GetAddressParts() : AddressDetailType();
     const std::string place = compose(parts);
@@ -140,11 +152,16 @@ void CName::PrintNewPlace() {
     std::string& printed = GetWorkspace().printedPlace;
     int line = 0, firstFree = 1;
     for (int each = 1; each < addressLines; ++each) {
-        if (names(GetAddr(each), parts)) return;
-        if (*GetAddr(each)) firstFree = each + 1;
-        if (names(GetAddr(each), before) || (!printed.empty() && GetAddr(each) == printed)) {
-            line = each;
+        const char* text = GetAddr(each);
+        if (*text) firstFree = each + 1;
+        if (!names(text, parts) && !names(text, before) && (printed.empty() || text != printed)) {
+            continue;
         }
+        // Code may have set the line as well.
+        const bool isGiven =
+            text != printed && (!old || std::strcmp(text, old->GetAddr(each)) != 0);
+        if (text == place || isGiven) return;
+        line = each;
     }
     if (line == 0) line = firstFree;
     if (line < addressLines) FailSaveOnRefusal({SetAddr(line, place.c_str())});
@@ -152,8 +169,6 @@ void CName::PrintNewPlace() {
 }
 
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {
-    if (ReadRecNum(placeOfCustType) != 0) SetCustType(CCustType(featurePlain));
-    if (ReadRecNum(placeOfVendType) != 0) SetVendType(CVendorType(featurePlain));
     if (!*GetAddr(0) && !form && *GetNameOnCheck()) {
         FailSaveOnRefusal({SetAddr(0, GetNameOnCheck())});
     } else if (!*GetAddr(0)) {

@@ -119,6 +119,13 @@ ResultCode CCPayItem::Validate(FormWinTag*, void*) {
     if (CCPayItem other; merge && EdListFindDuplicate(this, &other, 0, nullptr, nullptr)) {
         return EdListDoMerge(GetList(), 0, this, &other, mergeSameName);
     }
+    const auto* before = static_cast<const CCPayItem*>(GetStoredData());
+    if (IsNotNew() && before && before->GetPayItemType() != GetPayItemType() &&
+        CCPayItem(GetRecNum(), featurePlain).InUse(false)) {
+        Succeeded({Result::fail, "\"" + std::string(GetName()) +
+                                     "\" is in use as what it is now, so its type stays."});
+        return Result::fail;
+    }
     if (GetIsStateRec() && GetState() == STATE_NONE) return stateMissing;
     if (GetPayItemType() == PAYITEM_OTHER_TAX && GetLocality() == 0) return localityMissing;
     if (const ResultCode changed = CheckAccountsUnchanged(); Result::Failed(changed)) {

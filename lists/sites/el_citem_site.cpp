@@ -166,6 +166,9 @@ ResultCode CItemSite::SetName(const char* name, CBFunctor0) {
 ResultCode CItemSite::SetDataBeforeValidate() {
     ResultCode result = ValidateItemId(GetItemId());
     if (!Result::Failed(result)) result = ValidateSiteId(GetSiteId());
+    // Bins are those of the site.
+    if (Result::Failed(CheckBin(GetDefaultPurchaseBinId()))) SetDefaultPurchaseBinId(0);
+    if (Result::Failed(CheckBin(GetDefaultSalesBinId()))) SetDefaultSalesBinId(0);
     if (!Result::Failed(result)) {
         const Util::TString key = FormatItemSiteKey(GetItemId(), GetSiteId());
         if (std::strcmp(key.c_str(), GetName()) != 0) SetName(key.c_str());

@@ -93,7 +93,6 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
     if (GetRefDataPtr()) SetRefDataPtr(nullptr);
     ClearNeedsToBeWritten();
     m_recNum = recNum;
-    m_rowAnswered = 0;
 }
 
 bool CAbstractEdListElement::IsGone() const {
@@ -200,9 +199,7 @@ bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
     // Getters prefer a record that is loaded, so it must not have been overtaken.
     if (HasDiskData()) return ReadFromDisk();
     const bool rowIsEnough = m_list->GetHeader(m_recNum)->flags & EdListItemHdrTag::complete;
-    if (!rowIsEnough || IsUseLocked()) return ReadFromDisk();
-    if (const ListCache* cache = m_list->GetCache()) m_rowAnswered = cache->GetForeignEdits();
-    return true;
+    return rowIsEnough && !IsUseLocked() ? true : ReadFromDisk();
 }
 
 bool CAbstractEdListElement::ReadFromDisk() const {

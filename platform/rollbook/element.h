@@ -502,9 +502,6 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
     bool m_wasSavedAsNew = false;
-    // ListCache::GetForeignEdits when a getter last answered from the row; 0 when none has. An edit
-    // that begins with an old answer is refused once.
-    mutable std::uint16_t m_rowAnswered = 0;
     // See DBManager::CountOpenings. 0 until it is used while a company file is open.
     std::int32_t m_opening = 0;
 };

@@ -81,12 +81,6 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     // program has changed the others, and a save takes them over.
     const auto isOvertaken = [&] {
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
-        const std::uint16_t answered = std::exchange(m_rowAnswered, 0);
-        if (answered != 0 && m_dirty & writeUserFields &&
-            m_list->GetCache()->WasEditedAfter(answered, m_recNum)) {
-            lastRefusal = Refusal::changedMeanwhile;
-            return true;
-        }
         if (!HasDiskData() || !IsRefDataOutOfDate(0)) return false;
         const Overtaken how = CatchUp();
         if (how == Overtaken::inInternalFields) return false;

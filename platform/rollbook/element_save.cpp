@@ -492,6 +492,13 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
     }
 
+    // A parent that was chosen counts only while the box beside it is ticked.
+    Util::Status status;
+    if (GetMaxSubLevel() > 0 && !GetIsSub() && GetParentOfRecord(*this) != 0) {
+        const std::unique_ptr<CAbstractEdListElement> none(AllocOne(featurePlain));
+        status = StatusOf(SetParent(*none, CBFunctor0()));
+    }
+
     // OK in a form in which nothing was entered is no change, neither here nor for others.
     if (OpenEdits::IsUntouched(form) && !HasSetAttributes() && !IsEditDataDirty(editState)) {
         ClearNeedsToBeWritten();
@@ -499,12 +506,6 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         return result;
     }
 
-    // A parent that was chosen counts only while the box beside it is ticked.
-    Util::Status status;
-    if (GetMaxSubLevel() > 0 && !GetIsSub() && GetParentOfRecord(*this) != 0) {
-        const std::unique_ptr<CAbstractEdListElement> none(AllocOne(featurePlain));
-        status = StatusOf(SetParent(*none, CBFunctor0()));
-    }
     GetStoredData();
     const bool adds = IsNew();
     m_isBeingSaved = true;

@@ -77,24 +77,6 @@ TEST_F(RivalEditTest, BothKeepWhatTheyChangedOfAnEmployee) {
     EXPECT_EQ(CPayrollEmployee::DownCast(stored).GetReleaseDate(), released);
 }
 
-TEST_F(RivalEditTest, AnEditThatBeginsWithOldValuesIsRefusedOnce) {
-    const int recNum = AddTo(EL_SHIP);
-    OtherUser ben(path);
-    ben.Change(recNum, "name = 'Courier'");
-    CShip computed(recNum, featurePlain);
-    const std::string seen = computed.GetName();
-    ASSERT_NE(seen, "Courier");
-    EXPECT_EQ(computed.SetName((seen + "s").c_str()), Result::ok);
-    EXPECT_EQ(computed.Save(), ListResult::noWriteLock);
-    EXPECT_NE(TextOf(ListResult::noWriteLock, computed).find("in the meantime"), std::string::npos);
-    EXPECT_EQ(computed.Save(), Result::ok);
-
-    ben.Change(recNum, "name = 'Boat'");
-    CShip given(recNum, featurePlain);
-    EXPECT_EQ(given.SetName("Ship"), Result::ok);
-    EXPECT_EQ(given.Save(), Result::ok) << "nothing was read before";
-}
-
 TEST_F(RivalEditTest, AVendorsBankIsCarriedOver) {
     const int vendor = AddName(NAME_VENDOR);
     CName mine(vendor, featurePlain), theirs(vendor, featurePlain);

@@ -249,8 +249,6 @@ TEST_F(NameBooksTest, ANewCurrencyEndsThePriceLevelAlsoUnderPriceRules) {
 
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); }));
     EXPECT_EQ(cora.SetCurrency(foreign), Result::ok);
-    EXPECT_EQ(cora.Save(), NameResult::priceLevelCurrency);
-    cora.DoCurrencyMismatchCheck();
     EXPECT_EQ(cora.Save(), Result::ok);
     for (const int recNum : {cora.GetRecNum(), roof.GetRecNum()}) {
         EXPECT_TRUE(Named(recNum).GetPriceLevel().IsNotValid());

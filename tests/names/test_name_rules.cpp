@@ -142,12 +142,32 @@ TEST_F(NameRulesTest, ATypeChangesOnlyWhereNobodyElseMinds) {
         const OtherUser ben(path);
         EXPECT_EQ(becomeVendor(otto), NameResult::typeNeedsSingleUser);
     }
+    CItem glue(0, featurePlain);
+    glue.SetName("Glue");
+    glue.SetPrefVendor(CName(AddName("Vera", NAME_VENDOR), featurePlain));
+    ASSERT_TRUE(glue.WriteToDisk());
+    CName vera(glue.GetPrefVendor().GetRecNum(), featurePlain);
+    vera.SetType(NAME_CUSTOMER);
+    EXPECT_EQ(vera.Save(), Result::fail);
+    EXPECT_TRUE(Says(CName::LastFailure(), "in use"));
     const int roof = AddName("Roof", NAME_CUSTOMER, cora);
     EXPECT_EQ(becomeVendor(cora), NameResult::parentOfOtherType);
     ASSERT_TRUE(CName(roof, featurePlain).DeleteElement());
     SetServerMode(true);
     EXPECT_EQ(becomeVendor(cora), NameResult::typeInServerMode);
     EXPECT_EQ(becomeVendor(otto), Result::ok);
+}
+
+TEST_F(NameRulesTest, CodeKeepsToThePeriodsAndTheClosedBooksToo) {
+    const auto vera = NewName("Vera", NAME_VENDOR);
+    EXPECT_EQ(vera->SetReportingPeriod(REPORTING_ANNUAL), Result::ok);
+    EXPECT_EQ(vera->ValidateReportingPeriodEnds(vera->GetReportingPeriodEnds()), Result::ok);
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) {
+        preferences.SetCurrentClosingDate({31, 12, 2025});
+    }));
+    vera->SetBalDate({1, 6, 2025});
+    vera->InternalSetEndingBal(Money(500), Money(500));
+    EXPECT_EQ(vera->Save(), NameResult::dateIsClosed);
 }
 
 TEST_F(NameRulesTest, TakingTheNameOfAnotherOneOfTheTypeMergesTheTwo) {

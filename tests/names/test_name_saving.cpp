@@ -218,7 +218,19 @@ TEST_F(NameSavingTest, ThePrintedAddressOfAnEmployeeFollowsItsPartsFromCode) {
     emma.SetCity("Fresno");
     ASSERT_EQ(emma.Save(), Result::ok);
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 94601");
+    emma.SetZip("93650");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 93650");
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(3), "");
+
+    CName otto(AddName("Otto", NAME_OTHER), featurePlain);
+    otto.SetAddr(1, "Boston, MA 02134");
+    ASSERT_EQ(otto.Save(), Result::ok);
+    otto.SetType(NAME_EMPLOYEE);
+    otto.SetLast("Otto");
+    ASSERT_EQ(otto.Save(), Result::ok);
+    EXPECT_STREQ(Get(otto.GetRecNum()).GetAddr(1), "Boston, MA 02134");
+    EXPECT_EQ(Get(otto.GetRecNum()).GetListCity(), std::string("Boston"));
 }
 
 TEST_F(NameSavingTest, AnEmployeeOnAScheduleIsPaidAsOftenAsThat) {
