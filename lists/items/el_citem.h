@@ -981,6 +981,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     BalType CalcMarkupOfChosenType() const;
     bool EntersStock(const CItemEditStateType* state) const;
     ResultCode FollowNewCost();
+    ResultCode SetPriceOverCost(const BalType& markup);
     void FollowPriceFromCode();
     void SettleMarkup();
     // Where a payment item's money goes, unless that is to wait among the undeposited funds.

@@ -46,14 +46,6 @@ MarkupCalc CalculatorOfChosenType(const CItem& item) {
     return calculator;
 }
 
-// Both without tax, since sales and purchases may be taxed at different rates.
-BalType GetPriceOver(const BalType& cost, const BalType& markup) {
-    MarkupCalc calculator;
-    calculator.Set_MarkupCalc_ItemCost(cost);
-    calculator.Set_MarkupCalc_ItemMarkup(markup);
-    return calculator.Get_MarkupCalc_ItemPrice();
-}
-
 std::vector<std::unique_ptr<CPriceLevel>> ActiveLevels(const CItem& item,
                                                        const CCurrency& currency) {
     std::vector<std::unique_ptr<CPriceLevel>> levels;
@@ -172,6 +164,19 @@ bool CItem::AcquireWriteLockForEditMarkup(FormWinTag* form) {
     return false;
 }
 
+// Sales and purchases may be taxed at different rates, so the markup is one over the net cost.
+ResultCode CItem::SetPriceOverCost(const BalType& markup) {
+    MarkupCalc calculator;
+    calculator.Set_MarkupCalc_ItemCost(GetUnitCost());
+    calculator.Set_MarkupCalc_ItemMarkup(markup);
+    // One that takes away more than the cost leaves nothing to charge.
+    const BalType price = std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType());
+    if (!AreAmountsGross()) return SetProperSalesPrice(price);
+    constexpr int cents = 2;
+    return SetProperSalesPrice(
+        BalRound(SalesTaxCalc::GrossAmtFromNetAmt(price, GetSalesTaxCode(), onSales), cents));
+}
+
 // For an assembly whose cost has just followed that of its components.
 ResultCode CItem::FollowNewCost() {
     if (!IsAssemblyMarkupOn()) return UpdateMarkup(), Result::ok;
@@ -187,16 +192,22 @@ ResultCode CItem::FollowNewCost() {
     if (hadPrice && before->GetUnitCost().IsZero() && markup.IsPercentage()) {
         return SetMarkup(CalcMarkupOfChosenType());
     }
-    // A markup that takes away more than the cost leaves nothing to charge.
-    return SetNetAndGrossSalesPrice(std::max(GetPriceOver(GetUnitCost(), markup), BalType()));
+    // What was sold for nothing isn't sold for a part of the cost now.
+    if (!hadPrice && markup.IsNegative() && before && before->GetUnitCost().IsNonZero()) {
+        return UpdateMarkup(), Result::ok;
+    }
+    return SetPriceOverCost(markup);
 }
 
 // As its form does. The price will follow the cost with this markup.
 void CItem::FollowPriceFromCode() {
     if (!GetShowItemMarkupFields() || EdListIsRestored(*this)) return;
     const CItem* before = GetStoredItem();
-    const bool isPriced = !before || GetSalesPrice() != before->GetSalesPrice() ||
-                          GetUnitCost() != before->GetUnitCost();
+    const bool hasNewPrice = !before || GetSalesPrice() != before->GetSalesPrice();
+    // Beside a new cost alone, code may also give the markup.
+    const bool isPriced =
+        hasNewPrice || (GetUnitCost() != before->GetUnitCost() &&
+                        m_edit.markupBefore.value_or(GetMarkup()) == before->GetMarkup());
     // A markup that code gives without a price waits for the cost.
     const bool isWithoutPrice =
         GetSalesPrice().IsZero() &&
@@ -224,7 +235,7 @@ unsigned char CItem::HandleCostChange(CItemEditStateType* state) {
     if (!GetShowItemMarkupFields()) return IsNew();
     const BalType usual = PrefGetPrefHandleRef()->GetDefaultMarkup();
     if (GetProperSalesPrice().IsZero() && usual.IsNonZero()) {
-        SetNetAndGrossSalesPrice(GetPriceOver(GetUnitCost(), usual));
+        SetPriceOverCost(usual);
         SetMarkup(usual);
     }
     return true;

@@ -108,22 +108,22 @@ ResultCode CItem::OnValidateType(ItemTypeType type) {
 }
 
 ResultCode CItem::SetType(ItemTypeType type, CBFunctor0 sender) {
+    const bool isOther = type != GetType();
     const ResultCode result = WriteType(type, sender);
-    const CItem* before = GetStoredItem();
-    if (Result::Failed(result) || !before) return result;
-    const bool wasPart = before->GetType() == ITEM_INVENTORY;
+    const CItem* before = isOther && !Result::Failed(result) ? GetStoredItem() : nullptr;
+    if (!before) return result;
     // What was entered since stays.
     const auto carry = [&](const PlaceOf<BalType>& to, const BalType& quantity) {
         if (!IsEntered(Read(to)) && IsEntered(quantity)) Write(to, quantity);
     };
-    if (type == ITEM_INVENTORY && wasPart) {
+    if (type == ITEM_ASSEMBLY && before->GetType() == ITEM_INVENTORY) {
+        carry(placeOfAssemblyBuildPoint, GetReorderPoint());
+        carry(placeOfReorderAssemblyQnty, GetReorderInventoryQnty());
+    } else if (type == before->GetType()) {
         carry(placeOfReorderPoint, before->GetReorderPoint());
         carry(placeOfReorderInventoryQnty, before->GetReorderInventoryQnty());
-    } else if (type == ITEM_ASSEMBLY) {
-        carry(placeOfAssemblyBuildPoint,
-              wasPart ? before->GetReorderPoint() : before->GetAssemblyBuildPoint());
-        carry(placeOfReorderAssemblyQnty,
-              wasPart ? before->GetReorderInventoryQnty() : before->GetReorderAssemblyQnty());
+        carry(placeOfAssemblyBuildPoint, before->GetAssemblyBuildPoint());
+        carry(placeOfReorderAssemblyQnty, before->GetReorderAssemblyQnty());
     }
     return result;
 }

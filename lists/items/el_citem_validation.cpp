@@ -294,20 +294,10 @@ ResultCode ItemValidation::CheckPlace() {
     return place == ListResult::tooDeep ? tooDeep : Result::ok;
 }
 
-namespace {
-
-ResultCode RefuseOtherSide() {
-    constexpr int taxOfOtherSide = 1905;
-    CItem::LastFailure() = OVMessage(taxOfOtherSide).GetText();
-    return Result::fail;
-}
-
-}  // namespace
-
 ResultCode ItemValidation::CheckSalesTax() {
     if (Is(ITEM_SALES_TAX_GROUP) && m_item.GetSubCount() == 0) return taxGroupEmpty;
-    if (!Is(ITEM_SALES_TAX)) return Result::ok;
-    if (m_isExtended && m_old && m_old->GetIsUsedOnPurchTrans() != m_item.GetIsUsedOnPurchTrans()) {
+    if (m_isExtended && m_old && (Is(ITEM_SALES_TAX) || Is(ITEM_SALES_TAX_GROUP)) &&
+        m_old->GetIsUsedOnPurchTrans() != m_item.GetIsUsedOnPurchTrans()) {
         std::string user;
         const auto isGroup = [&](const CItem& item) {
             user = item.GetName();
@@ -324,6 +314,7 @@ ResultCode ItemValidation::CheckSalesTax() {
             return Result::fail;
         }
     }
+    if (!Is(ITEM_SALES_TAX)) return Result::ok;
     const BalType rate = m_item.GetSalesPrice();
     // Zero may be a quantity as well, but never money.
     const bool isRate = rate.IsPercentage() || (rate.IsZero() && rate.flags & BalType::quantity);
@@ -384,7 +375,11 @@ ResultCode ItemValidation::CheckTaxGroup() {
         if (!members.insert(member.GetRecNum()).second) return memberTwice;
         areForPurchases.insert(member.GetIsUsedOnPurchTrans() != 0);
     }
-    if (m_isExtended && areForPurchases.size() > 1) return RefuseOtherSide();
+    if (m_isExtended && areForPurchases.size() > 1) {
+        constexpr int taxOfOtherSide = 1905;
+        CItem::LastFailure() = OVMessage(taxOfOtherSide).GetText();
+        return Result::fail;
+    }
     // Empty lines aren't stored.
     return members.empty() ? taxGroupEmpty : Result::ok;
 }

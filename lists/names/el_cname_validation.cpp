@@ -14,6 +14,7 @@
 #include "lists/names/ship_to_form.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpitm.h"
+#include "lists/pricing/el_cpricerule.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
 #include "platform/choicebook/current_prefs.h"
@@ -50,6 +51,7 @@ ResultCode CheckTypeChange(const CName& name, const CName& old) {
     const auto any = [](const auto&) { return true; };
     if (old.GetType() != NAME_OTHER &&
         (AnyNaming<CItem>(old, any) || AnyNaming<CCPayItem>(old, any) ||
+         AnyNaming<CAccnt>(old, any) || AnyNaming<CPriceRule>(old, any) ||
          AnyNaming<CPaymentTemplate>(old, any) ||
          (old.GetType() == NAME_EMPLOYEE && OVPHasPayChecksAnyYear(old)))) {
         CName::Succeeded({Result::fail, "\"" + std::string(old.GetName()) +

@@ -1,6 +1,7 @@
 // What a name holds only while it is edited or saved. Only the name's own code includes this.
 #pragma once
 
+#include <cstring>
 #include <memory>
 #include <optional>
 #include <string>
@@ -35,13 +36,30 @@ struct CName::Workspace {
             BalType balance, homeBalance;
         };
         std::optional<Balance> opening;
-        EmployeeData entered, completed;
+        struct Fields {
+            EmployeeData employee;
+            AddressBlock address = {};
+            std::int32_t customerType = 0, vendorType = 0;
+
+            explicit Fields(const NameType& record)
+                : employee(record.employee),
+                  customerType(record.customerType),
+                  vendorType(record.vendorType) {
+                std::memcpy(address, record.addr, sizeof address);
+            }
+            Fields() = default;
+            void PutInto(NameType& record) const {
+                record.employee = employee;
+                record.customerType = customerType;
+                record.vendorType = vendorType;
+                std::memcpy(record.addr, address, sizeof address);
+            }
+        } entered, completed;
         bool usedEmployeeTemplate = false;
     };
     GivenToSaves<Finished> finished;
     bool usedEmployeeTemplate = false;
     std::pair<int, std::string> chosenParent;  // with the name that it had then
-    std::string printedPlace;                  // the line that PrintNewPlace has written last
     // The one that the element's exchange rate is for.
     std::pair<int, int> currencyOfRate;  // with the opening of the company file that has it
 

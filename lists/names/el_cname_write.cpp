@@ -75,6 +75,7 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     if (!state) state = static_cast<CNameEditStateType*>(editState);
     if (!Writable()) return;
     auto& finished = GetWorkspace().finished.Add({});
+    finished.entered = Workspace::Finished::Fields(*Loaded());
     // The type of a customer that became something else would stay in use.
     if (GetType() != NAME_CUSTOMER && ReadRecNum(placeOfCustType) != 0) {
         SetCustType(CCustType(featurePlain));
@@ -83,11 +84,10 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
         SetVendType(CVendorType(featurePlain));
     }
     if (IsEmployee()) {
-        finished.entered = Loaded()->employee;
         finished.usedEmployeeTemplate = GetWorkspace().usedEmployeeTemplate;
         FinishEmployee(form, state, updatesHistory);
-        finished.completed = Loaded()->employee;
     }
+    finished.completed = Workspace::Finished::Fields(*Loaded());
 
     // The balance follows from the transaction that the opening balance becomes.
     if (IsNew()) {
@@ -114,14 +114,12 @@ void CName::NoteSaved(OwnWrites::Fate fate) { GetWorkspace().finished.NoteSaved(
 void CName::UndoFinish() {
     if (!Writable()) return;
     GetWorkspace().finished.Undo([this](const Workspace::Finished& finished) {
-        if (IsEmployee()) {
-            // What was changed since then stays.
-            NameType saved(*Loaded()), before(*Loaded());
-            saved.employee = finished.completed;
-            before.employee = finished.entered;
-            GetLayout().TakeOver(Loaded(), &saved, &before);
-            GetWorkspace().usedEmployeeTemplate = finished.usedEmployeeTemplate;
-        }
+        // What was changed since then stays.
+        NameType saved(*Loaded()), before(*Loaded());
+        finished.completed.PutInto(saved);
+        finished.entered.PutInto(before);
+        GetLayout().TakeOver(Loaded(), &saved, &before);
+        if (IsEmployee()) GetWorkspace().usedEmployeeTemplate = finished.usedEmployeeTemplate;
         if (!finished.opening) return;
         Write(placeOfEndingBal, finished.opening->balance);
         Write(placeOfEndingBalHome, finished.opening->homeBalance);
@@ -141,31 +139,26 @@ void CName::PrintNewPlace() {
         return *line && !*rest;
     };
     const CName* old = GetOldName();
-    if (old && !old->IsEmployee()) {
-        FillEmpCityStateZipFromAddr(*this);
-        return;
-    }
     const AddressDetailType parts = GetAddressParts(),
                             before = old ? old->GetAddressParts() : AddressDetailType();
     const std::string place = compose(parts);
+    if (place.empty() && old && !old->IsEmployee()) {
+        FillEmpCityStateZipFromAddr(*this);
+        return;
+    }
     if (place == compose(before)) return;
-    std::string& printed = GetWorkspace().printedPlace;
     int line = 0, firstFree = 1;
     for (int each = 1; each < addressLines; ++each) {
         const char* text = GetAddr(each);
         if (*text) firstFree = each + 1;
-        if (!names(text, parts) && !names(text, before) && (printed.empty() || text != printed)) {
-            continue;
-        }
+        if (!names(text, parts) && !names(text, before)) continue;
         // Code may have set the line as well.
-        const bool isGiven =
-            text != printed && (!old || std::strcmp(text, old->GetAddr(each)) != 0);
+        const bool isGiven = !old || std::strcmp(text, old->GetAddr(each)) != 0;
         if (text == place || isGiven) return;
         line = each;
     }
     if (line == 0) line = firstFree;
     if (line < addressLines) FailSaveOnRefusal({SetAddr(line, place.c_str())});
-    printed = place;
 }
 
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {

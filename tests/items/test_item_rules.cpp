@@ -238,6 +238,9 @@ TEST_F(ItemRulesTest, CodeGetsNoOtherItemThanAForm) {
         item.SetReorderInventoryQnty(Units(20));
     });
     part.SetType(ITEM_ASSEMBLY);
+    part.SetType(ITEM_INVENTORY);
+    EXPECT_EQ(part.GetReorderPoint(), Units(5));
+    part.SetType(ITEM_ASSEMBLY);
     person.clicks = {"&Yes"};
     ASSERT_EQ(part.Save(), Result::ok);
     EXPECT_EQ(Stored(part).GetAssemblyBuildPoint(), Units(5));

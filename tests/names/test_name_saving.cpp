@@ -220,6 +220,12 @@ TEST_F(NameSavingTest, ThePrintedAddressOfAnEmployeeFollowsItsPartsFromCode) {
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 94601");
     emma.SetZip("93650");
     ASSERT_EQ(emma.Save(), Result::ok);
+    Break("UPDATE ON names");
+    emma.SetCity("Waco");
+    EXPECT_EQ(emma.Save(), ListResult::fail);
+    Mend();
+    emma.SetCity("Fresno");
+    ASSERT_EQ(emma.Save(), Result::ok);
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 93650");
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(3), "");
 
