@@ -878,9 +878,10 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         bool checksCustomFields = false;
         bool holdsLockForType = false;  // the internal one, until the write lock is given back
         bool isInSave = false;
-        std::optional<BalType> markupBefore;  // FollowPriceFromCode
-        std::string acceptedBarcode;          // that shall be taken from another element
-        std::string barcodeHolder;            // for the message that another element has it
+        // What FollowPriceFromCode has calculated, and while the item is saved, what was there.
+        std::optional<BalType> markup, markupBefore;
+        std::string acceptedBarcode;  // that shall be taken from another element
+        std::string barcodeHolder;    // for the message that another element has it
         std::vector<std::shared_ptr<CAbstractEdListElement>> lockedAccounts;
         bool holdsLockForWrite = false;
         std::map<int, std::shared_ptr<CustomFieldComboBox>> customFieldCombos;

@@ -164,17 +164,12 @@ bool CItem::AcquireWriteLockForEditMarkup(FormWinTag* form) {
     return false;
 }
 
-// Sales and purchases may be taxed at different rates, so the markup is one over the net cost.
 ResultCode CItem::SetPriceOverCost(const BalType& markup) {
     MarkupCalc calculator;
-    calculator.Set_MarkupCalc_ItemCost(GetUnitCost());
+    calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
     calculator.Set_MarkupCalc_ItemMarkup(markup);
     // One that takes away more than the cost leaves nothing to charge.
-    const BalType price = std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType());
-    if (!AreAmountsGross()) return SetProperSalesPrice(price);
-    constexpr int cents = 2;
-    return SetProperSalesPrice(
-        BalRound(SalesTaxCalc::GrossAmtFromNetAmt(price, GetSalesTaxCode(), onSales), cents));
+    return SetProperSalesPrice(std::max(calculator.Get_MarkupCalc_ItemPrice(), BalType()));
 }
 
 // For an assembly whose cost has just followed that of its components.
@@ -193,7 +188,8 @@ ResultCode CItem::FollowNewCost() {
         return SetMarkup(CalcMarkupOfChosenType());
     }
     // What was sold for nothing isn't sold for a part of the cost now.
-    if (!hadPrice && markup.IsNegative() && before && before->GetUnitCost().IsNonZero()) {
+    if (!hadPrice && markup.IsNegative() && before &&
+        markup == CalculatorOf(*before).Get_MarkupCalc_ItemMarkup()) {
         return UpdateMarkup(), Result::ok;
     }
     return SetPriceOverCost(markup);
@@ -205,16 +201,17 @@ void CItem::FollowPriceFromCode() {
     const CItem* before = GetStoredItem();
     const bool hasNewPrice = !before || GetSalesPrice() != before->GetSalesPrice();
     // Beside a new cost alone, code may also give the markup.
-    const bool isPriced =
-        hasNewPrice || (GetUnitCost() != before->GetUnitCost() &&
-                        m_edit.markupBefore.value_or(GetMarkup()) == before->GetMarkup());
+    const BalType markup = m_edit.markupBefore.value_or(GetMarkup());
+    const bool isGiven = !hasNewPrice && markup != before->GetMarkup() && markup != m_edit.markup;
+    const bool isPriced = hasNewPrice || (GetUnitCost() != before->GetUnitCost() && !isGiven);
     // A markup that code gives without a price waits for the cost.
     const bool isWithoutPrice =
         GetSalesPrice().IsZero() &&
         (before ? before->GetSalesPrice().IsZero() : GetMarkup().IsNonZero());
     if (!isPriced || isWithoutPrice || !HasPriceOrCost()) return;
     if (!m_edit.markupBefore) m_edit.markupBefore = GetMarkup();
-    SetMarkup(CalcMarkupOfChosenType());
+    m_edit.markup = CalcMarkupOfChosenType();
+    SetMarkup(*m_edit.markup);
 }
 
 // A save that has failed takes back what follows from the price that it had.

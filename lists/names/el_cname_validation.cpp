@@ -49,9 +49,10 @@ ResultCode CheckTypeChange(const CName& name, const CName& old) {
     if (IsServerMode(true) && old.GetType() != NAME_OTHER) return NameResult::typeInServerMode;
     // Forms change only other names. Transactions follow the others, but not all else.
     const auto any = [](const auto&) { return true; };
+    const auto collectsTax = [&](const CAccnt& account) { return account.GetTaxAgency() == old; };
     if (old.GetType() != NAME_OTHER &&
         (AnyNaming<CItem>(old, any) || AnyNaming<CCPayItem>(old, any) ||
-         AnyNaming<CAccnt>(old, any) || AnyNaming<CPriceRule>(old, any) ||
+         AnyNaming<CAccnt>(old, collectsTax) || AnyNaming<CPriceRule>(old, any) ||
          AnyNaming<CPaymentTemplate>(old, any) ||
          (old.GetType() == NAME_EMPLOYEE && OVPHasPayChecksAnyYear(old)))) {
         CName::Succeeded({Result::fail, "\"" + std::string(old.GetName()) +

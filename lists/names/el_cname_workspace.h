@@ -39,6 +39,7 @@ struct CName::Workspace {
         struct Fields {
             EmployeeData employee;
             AddressBlock address = {};
+            decltype(NameFields::nameOnCheck) nameOnCheck = {};
             std::int32_t customerType = 0, vendorType = 0;
 
             explicit Fields(const NameType& record)
@@ -46,6 +47,7 @@ struct CName::Workspace {
                   customerType(record.customerType),
                   vendorType(record.vendorType) {
                 std::memcpy(address, record.addr, sizeof address);
+                std::memcpy(nameOnCheck, record.nameOnCheck, sizeof nameOnCheck);
             }
             Fields() = default;
             void PutInto(NameType& record) const {
@@ -53,6 +55,7 @@ struct CName::Workspace {
                 record.customerType = customerType;
                 record.vendorType = vendorType;
                 std::memcpy(record.addr, address, sizeof address);
+                std::memcpy(record.nameOnCheck, nameOnCheck, sizeof nameOnCheck);
             }
         } entered, completed;
         bool usedEmployeeTemplate = false;

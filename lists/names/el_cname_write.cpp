@@ -8,7 +8,6 @@
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/el_name.h"
 #include "lists/names/el_name_employee_form.h"
-#include "lists/names/el_name_type_change.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/aliases.h"
@@ -126,6 +125,22 @@ void CName::UndoFinish() {
     });
 }
 
+void CName::CompletePlaceFromLines() {
+    const AddressDetailType given = GetAddressParts();
+    AddressDetailType printed;
+    ParseAddr(&printed);
+    const auto agree = [](const char* a, const char* b) {
+        return !*a || Util::EqualIgnoringCase(a, b);
+    };
+    if (!agree(given.city, printed.city) || !agree(given.state, printed.state) ||
+        !agree(given.zip, printed.zip)) {
+        return;
+    }
+    if (!*given.city) SetCity(printed.city);
+    if (!*given.state) SetState(printed.state);
+    if (!*given.zip) SetZip(printed.zip);
+}
+
 // The line of the printed address that names the place follows the city, state and ZIP code that
 // code has set. A form composes all lines.
 void CName::PrintNewPlace() {
@@ -139,13 +154,11 @@ void CName::PrintNewPlace() {
         return *line && !*rest;
     };
     const CName* old = GetOldName();
-    const AddressDetailType parts = GetAddressParts(),
-                            before = old ? old->GetAddressParts() : AddressDetailType();
+    const AddressDetailType before = old ? old->GetAddressParts() : AddressDetailType();
+    // Where there were only lines, they say what code has left out.
+    if (!old || !old->IsEmployee() || compose(before).empty()) CompletePlaceFromLines();
+    const AddressDetailType parts = GetAddressParts();
     const std::string place = compose(parts);
-    if (place.empty() && old && !old->IsEmployee()) {
-        FillEmpCityStateZipFromAddr(*this);
-        return;
-    }
     if (place == compose(before)) return;
     int line = 0, firstFree = 1;
     for (int each = 1; each < addressLines; ++each) {

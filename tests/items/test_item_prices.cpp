@@ -87,22 +87,6 @@ class PriceTest : public Fixture {
     }
 };
 
-TEST_F(PriceTest, APriceWithItsTaxFollowsACostWithout) {
-    const CSalesTaxCode code = AddCode(AddTax("State", 10));
-    CItem pin = AddPart("Pin", 10);
-    const CItem clasp = AddAssembly("Clasp", {{pin, Quantity(1)}}, [&](CItem& item) {
-        item.SetPrefAssemblyMarkup(1);
-        item.SetIsAmountInclTax(true);
-        item.SetSalesTaxCode(code);
-        item.SetProperSalesPrice(Money(22));
-    });
-    for (const int cost : {20, 10}) {
-        pin.SetProperUnitCost(Money(cost));
-        ASSERT_TRUE(Saved(pin));
-        EXPECT_EQ(Stored(clasp).GetGrossSalesPrice(), Money(2.2 * cost));
-    }
-}
-
 TEST_F(PriceTest, TheTwinFollowsTheAmountThatIsEntered) {
     const CSalesTaxCode code = AddCode(AddTax("State", 10));
     CItem item(newRecNum, featurePlain);

@@ -234,6 +234,7 @@ TEST_F(NameSavingTest, ThePrintedAddressOfAnEmployeeFollowsItsPartsFromCode) {
     ASSERT_EQ(otto.Save(), Result::ok);
     otto.SetType(NAME_EMPLOYEE);
     otto.SetLast("Otto");
+    otto.SetState("MA");
     ASSERT_EQ(otto.Save(), Result::ok);
     EXPECT_STREQ(Get(otto.GetRecNum()).GetAddr(1), "Boston, MA 02134");
     EXPECT_EQ(Get(otto.GetRecNum()).GetListCity(), std::string("Boston"));
