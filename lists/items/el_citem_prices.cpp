@@ -200,6 +200,7 @@ void CItem::FollowPriceFromCode() {
     if (!GetShowItemMarkupFields() || EdListIsRestored(*this)) return;
     const CItem* before = GetStoredItem();
     const bool hasNewPrice = !before || GetSalesPrice() != before->GetSalesPrice();
+    if (before && m_edit.markup == before->GetMarkup()) m_edit.markup.reset();
     // Beside a new cost alone, code may also give the markup.
     const BalType markup = m_edit.markupBefore.value_or(GetMarkup());
     const bool isGiven = !hasNewPrice && markup != before->GetMarkup() && markup != m_edit.markup;

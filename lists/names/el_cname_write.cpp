@@ -20,7 +20,6 @@
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
-#include "platform/toolbench/address_block.h"
 #include "platform/wagelink/payroll_service.h"
 
 using namespace OvEnumerations;
@@ -125,55 +124,6 @@ void CName::UndoFinish() {
     });
 }
 
-void CName::CompletePlaceFromLines() {
-    const AddressDetailType given = GetAddressParts();
-    AddressDetailType printed;
-    ParseAddr(&printed);
-    const auto agree = [](const char* a, const char* b) {
-        return !*a || Util::EqualIgnoringCase(a, b);
-    };
-    if (!agree(given.city, printed.city) || !agree(given.state, printed.state) ||
-        !agree(given.zip, printed.zip)) {
-        return;
-    }
-    if (!*given.city) SetCity(printed.city);
-    if (!*given.state) SetState(printed.state);
-    if (!*given.zip) SetZip(printed.zip);
-}
-
-// The line of the printed address that names the place follows the city, state and ZIP code that
-// code has set. A form composes all lines.
-void CName::PrintNewPlace() {
-    const auto compose = [](const AddressDetailType& parts) {
-        return ComposePlaceLine(parts.city, parts.state, parts.zip)
-            .substr(0, sizeof(AddressLine) - 1);
-    };
-    const auto names = [](const char* line, const AddressDetailType& parts) {
-        AddressLine rest, none;
-        GetFormalStreetAddr(line, "", "", parts.city, parts.state, parts.zip, rest, none);
-        return *line && !*rest;
-    };
-    const CName* old = GetOldName();
-    const AddressDetailType before = old ? old->GetAddressParts() : AddressDetailType();
-    // Where there were only lines, they say what code has left out.
-    if (!old || !old->IsEmployee() || compose(before).empty()) CompletePlaceFromLines();
-    const AddressDetailType parts = GetAddressParts();
-    const std::string place = compose(parts);
-    if (place == compose(before)) return;
-    int line = 0, firstFree = 1;
-    for (int each = 1; each < addressLines; ++each) {
-        const char* text = GetAddr(each);
-        if (*text) firstFree = each + 1;
-        if (!names(text, parts) && !names(text, before)) continue;
-        // Code may have set the line as well.
-        const bool isGiven = !old || std::strcmp(text, old->GetAddr(each)) != 0;
-        if (text == place || isGiven) return;
-        line = each;
-    }
-    if (line == 0) line = firstFree;
-    if (line < addressLines) FailSaveOnRefusal({SetAddr(line, place.c_str())});
-}
-
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {
     if (!*GetAddr(0) && !form && *GetNameOnCheck()) {
         FailSaveOnRefusal({SetAddr(0, GetNameOnCheck())});
@@ -185,7 +135,6 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
         FailSaveOnRefusal({SetAddr(0, printed), SetNameOnCheck(printed)});
     }
     if (form && state) FailSaveOnRefusal({SetState(state->edited.state)});
-    if (!form && !EdListIsRestored(*this)) PrintNewPlace();
 
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
     // What a caller has entered isn't given up for the template.

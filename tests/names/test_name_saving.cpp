@@ -207,37 +207,18 @@ TEST_F(NameSavingTest, AStateThatTheFormDoesNotKnowStays) {
     EXPECT_STREQ(Get(emma.GetRecNum()).GetState(state), "Ontario");
 }
 
-TEST_F(NameSavingTest, ThePrintedAddressOfAnEmployeeFollowsItsPartsFromCode) {
-    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
-    emma.SetAddr(1, "1 Main St");
-    emma.SetCity("Oakland");
-    emma.SetState("CA");
-    emma.SetZip("94601");
-    ASSERT_EQ(emma.Save(), Result::ok);
-    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Oakland, CA 94601");
-    emma.SetCity("Fresno");
-    ASSERT_EQ(emma.Save(), Result::ok);
-    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 94601");
-    emma.SetZip("93650");
-    ASSERT_EQ(emma.Save(), Result::ok);
+TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {
+    CName emma(AddName("Ston", NAME_OTHER), featurePlain);
+    emma.SetType(NAME_EMPLOYEE);
+    emma.SetLast("Ston");
     Break("UPDATE ON names");
-    emma.SetCity("Waco");
     EXPECT_EQ(emma.Save(), ListResult::fail);
     Mend();
-    emma.SetCity("Fresno");
+    emma.SetName("Stone");
+    emma.SetLast("Stone");
     ASSERT_EQ(emma.Save(), Result::ok);
-    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 93650");
-    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(3), "");
-
-    CName otto(AddName("Otto", NAME_OTHER), featurePlain);
-    otto.SetAddr(1, "Boston, MA 02134");
-    ASSERT_EQ(otto.Save(), Result::ok);
-    otto.SetType(NAME_EMPLOYEE);
-    otto.SetLast("Otto");
-    otto.SetState("MA");
-    ASSERT_EQ(otto.Save(), Result::ok);
-    EXPECT_STREQ(Get(otto.GetRecNum()).GetAddr(1), "Boston, MA 02134");
-    EXPECT_EQ(Get(otto.GetRecNum()).GetListCity(), std::string("Boston"));
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(0), "Stone");
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetNameOnCheck(), "Stone");
 }
 
 TEST_F(NameSavingTest, AnEmployeeOnAScheduleIsPaidAsOftenAsThat) {
