@@ -11,6 +11,7 @@
 #include "lists/pricing/markup_calc.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/list_locks.h"
@@ -200,10 +201,10 @@ void CItem::FollowPriceFromCode() {
     if (!GetShowItemMarkupFields() || EdListIsRestored(*this)) return;
     const CItem* before = GetStoredItem();
     const bool hasNewPrice = !before || GetSalesPrice() != before->GetSalesPrice();
-    if (before && m_edit.markup == before->GetMarkup()) m_edit.markup.reset();
     // Beside a new cost alone, code may also give the markup.
     const BalType markup = m_edit.markupBefore.value_or(GetMarkup());
     const bool isGiven = !hasNewPrice && markup != before->GetMarkup() && markup != m_edit.markup;
+    if (isGiven) m_edit.markup.reset();
     const bool isPriced = hasNewPrice || (GetUnitCost() != before->GetUnitCost() && !isGiven);
     // A markup that code gives without a price waits for the cost.
     const bool isWithoutPrice =
@@ -219,6 +220,8 @@ void CItem::FollowPriceFromCode() {
 void CItem::SettleMarkup() {
     const std::optional<BalType> before = std::exchange(m_edit.markupBefore, std::nullopt);
     if (before && IsDirty()) SetMarkup(*before);
+    // After a rollback it is still known as calculated.
+    if (!ActiveDatabase().InTransaction()) m_edit.markup.reset();
 }
 
 unsigned char CItem::HandleCostChange(CItemEditStateType* state) {

@@ -29,8 +29,8 @@ struct CName::Workspace {
     std::optional<BlockingListLock> salesRepList;
     bool holdsOwnLock = false;
 
-    // What FinishSeparateEdit has taken out of a new name's record, and what it has completed for
-    // an employee, as a person had left it and as it was saved.
+    // What FinishSeparateEdit has taken out of a new name's record, and what it completes, as a
+    // person had left it and as it was saved.
     struct Finished {
         struct Balance {
             BalType balance, homeBalance;
