@@ -190,7 +190,10 @@ const CAbstractEdListElement& FieldElement::ReadElement(const FieldPlace& place,
 
 bool FieldElement::MayChange() const {
     const bool isOfOpenFile = LeaveClosedFile();
-    if (isOfOpenFile && !IsServerMode(false)) return true;
+    if (isOfOpenFile && !IsServerMode(false)) {
+        ReadForSetter();
+        return true;
+    }
     // Nobody can have overtaken a record that is in no file.
     const bool sharesData = IsNotNew() && !IsExclusiveMode() && !IsInMemoryMode() && !HasDiskData();
     const bool mayChange = isOfOpenFile && CheckForWriteLock() && !(sharesData && MultiUserMode());

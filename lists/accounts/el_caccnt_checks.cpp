@@ -63,6 +63,7 @@ ResultCode CAccnt::ValidateCheckReorderNumber(const Util::TString& number) {
 }
 
 ResultCode CAccnt::SetCheckReorderNumber(const Util::TString& number, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     ResultCode result = ValidateCheckReorderNumber(number);
     if (!Result::Failed(result)) result = SetAttribute(reorderNumber, number);
     if (!Result::Failed(result)) GetCheckReorderNumberNotificationList()->AdviseAllExcept(sender);

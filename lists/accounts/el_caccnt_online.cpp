@@ -229,10 +229,12 @@ ResultCode CAccnt::SetOnlineBillPmt(unsigned char on, CBFunctor0 sender) {
 
 // A bank that is reached through files takes any routing number and any id.
 ResultCode CAccnt::SetOnlineRoutingNum(OnlineRoutingNumGiven number, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return SetOnline(placeOfOnlineRoutingNum, number, sender,
                      UsesFileLink() ? nullptr : &CAccnt::ValidateOnlineRoutingNum);
 }
 ResultCode CAccnt::SetOnlineSSN(OnlineSSNGiven id, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return SetOnline(placeOfOnlineSSN, id, sender,
                      UsesFileLink() ? nullptr : &CAccnt::ValidateOnlineSSN);
 }

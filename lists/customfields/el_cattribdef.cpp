@@ -173,6 +173,7 @@ ResultCode CAttributeDef::GetDataType(AttributeDataTypeTag& type) const {
 }
 
 ResultCode CAttributeDef::SetDataType(AttributeDataTypeTag type) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (IsNotNew()) return AttributeDefResult::alreadySaved;
     const bool fits = IsCustField() ? type == ATTRIBUTE_STRING
                                     : type >= ATTRIBUTE_FIRST_TYPE && type <= ATTRIBUTE_LAST_TYPE;

@@ -38,6 +38,7 @@ std::uint32_t CAttributeDef::GetControlMask() {
 }
 
 ResultCode CAttributeDef::SetControlFlags(long flags) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const auto judge = [&] {
         if (!IsPrivateOrPublic(GetControlFlags() | flags)) return Result::invalidArgument;
         if (flags & AttributeControl::notForCustField && IsCustField()) {
@@ -49,6 +50,7 @@ ResultCode CAttributeDef::SetControlFlags(long flags) {
 }
 
 ResultCode CAttributeDef::ClearControlFlags(long flags) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const bool changesPrivacy = flags & (AttributeControl::isPrivate | AttributeControl::isPublic);
     return RemoveFlags(PLACE_OF(controlFlags), flags,
                        changesPrivacy && IsNotNew()
@@ -86,6 +88,7 @@ ResultCode CAttributeDef::RememberKindOfCustField() {
 }
 
 ResultCode CAttributeDef::SetListAccess(long lists) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const bool isForNames = lists & AttributeLists::names || IsNameCustField();
     const bool isForItems = lists & AttributeLists::items || IsItemCustField();
     constexpr ResultCode refusal = AttributeDefResult::listAccessNotAllowed;
@@ -96,6 +99,7 @@ ResultCode CAttributeDef::SetListAccess(long lists) {
 }
 
 ResultCode CAttributeDef::ClearListAccess(long lists) {
+    if (!MayChange()) return ListResult::noWriteLock;
     ResultCode verdict = WithinOr(Result::fail, lists, GetListMask());
     if (!Result::Failed(verdict) && IsNotNew() && GetListAccess() & lists) {
         if (Result::Failed(RememberKindOfCustField())) verdict = Result::fail;
@@ -127,11 +131,13 @@ long CAttributeDef::GetCustFieldTxnAccessFlagsBasedOnListFlags(long lists) {
 }
 
 ResultCode CAttributeDef::SetTxnAccess(long kinds) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return AddFlags(PLACE_OF(txnAccess), kinds,
                     WithinOr(AttributeDefResult::txnAccessNotAllowed, kinds, GetTxnMask()));
 }
 
 ResultCode CAttributeDef::ClearTxnAccess(long kinds) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return RemoveFlags(PLACE_OF(txnAccess), kinds, WithinOr(Result::fail, kinds, GetTxnMask()));
 }
 

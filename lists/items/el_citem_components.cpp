@@ -144,6 +144,7 @@ ResultCode CItem::EditMember(long index, ResultCode verdict,
 }
 
 ResultCode CItem::SetSubItem(long index, const CItem& member) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (GetType() == ITEM_ASSEMBLY) return SetComponentItem(index, member);
     const bool isTaxGroup = GetType() == ITEM_SALES_TAX_GROUP;
     ResultCode verdict = MustBeWritten(member);
@@ -159,11 +160,13 @@ ResultCode CItem::SetSubItem(long index, const CItem& member) {
 }
 
 ResultCode CItem::SetGroupQty(long index, BalType quantity) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (GetType() == ITEM_ASSEMBLY) return SetComponentQty(index, quantity);
     return EditMember(index, Result::ok, [&](GroupMember& line) { line.quantity = quantity; });
 }
 
 ResultCode CItem::SetSubUnit(long index, const CUnit& unit) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (GetType() == ITEM_ASSEMBLY) return SetComponentUnit(index, unit);
     return EditMember(index, MustBeWritten(unit),
                       [&](GroupMember& line) { line.unit = unit.GetRecNum(); });

@@ -136,11 +136,13 @@ ResultCode CItem::SetUnitCost(BalType cost, CBFunctor0 sender) {
 }
 
 ResultCode CItem::SetGrossSalesPrice(BalType price, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return WriteAndTell(PLACE_OF(grossSalesPrice), price, GetSalesPriceNotificationList(), sender,
                         ValidateSalesPrice(price));
 }
 
 ResultCode CItem::SetGrossUnitCost(BalType cost, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return WriteAndTell(PLACE_OF(grossUnitCost), cost, GetUnitCostNotificationList(), sender,
                         ValidateUnitCost(cost));
 }
@@ -206,6 +208,7 @@ unsigned char CItem::GetTaxable() const {
 }
 
 ResultCode CItem::SetTaxable(unsigned char taxable) {
+    if (!MayChange()) return ListResult::noWriteLock;
     CSalesTaxCode code(0, featurePlain);
     if (!Has(ItemKind::taxCode)) {
         if (!Util::Ops::Verify(!taxable, "taxable == FALSE")) return Result::invalidArgument;
@@ -272,6 +275,7 @@ BalType CItem::GetMaxReorderQnty() const {
 }
 
 ResultCode CItem::SetMaxReorderQnty(BalType quantity, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (GetType() == ITEM_INVENTORY) return SetReorderInventoryQnty(quantity, sender);
     return GetType() == ITEM_ASSEMBLY ? SetReorderAssemblyQnty(quantity, sender) : ignored;
 }

@@ -61,6 +61,7 @@ std::vector<std::unique_ptr<CPriceLevel>> ActiveLevels(const CItem& item,
 // -- With and without tax
 
 ResultCode CItem::SetProperSalesPrice(BalType price, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode result =
         AreAmountsGross() ? SetGrossSalesPrice(price, sender) : SetSalesPrice(price, sender);
     if (!Result::Failed(result)) RecalcSalesPrices();
@@ -68,6 +69,7 @@ ResultCode CItem::SetProperSalesPrice(BalType price, CBFunctor0 sender) {
 }
 
 ResultCode CItem::SetProperUnitCost(BalType cost, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode result =
         AreAmountsGross() ? SetGrossUnitCost(cost, sender) : SetUnitCost(cost, sender);
     if (!Result::Failed(result)) RecalcUnitCosts();
@@ -143,6 +145,7 @@ const BalType& CItem::GetMargin() const {
 }
 
 ResultCode CItem::SetMargin(BalType margin, CBFunctor0) {
+    if (!MayChange()) return ListResult::noWriteLock;
     MarkupCalc calculator = CalculatorOfChosenType(*this);
     calculator.Set_MarkupCalc_ItemMargin(margin);
     return SetMarkup(calculator.Get_MarkupCalc_ItemMarkup());
@@ -166,6 +169,7 @@ bool CItem::AcquireWriteLockForEditMarkup(FormWinTag* form) {
 }
 
 ResultCode CItem::SetPriceOverCost(const BalType& markup) {
+    if (!MayChange()) return ListResult::noWriteLock;
     MarkupCalc calculator;
     calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
     calculator.Set_MarkupCalc_ItemMarkup(markup);

@@ -108,6 +108,7 @@ ResultCode CItem::OnValidateType(ItemTypeType type) {
 }
 
 ResultCode CItem::SetType(ItemTypeType type, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const bool isOther = type != GetType();
     const ResultCode result = WriteType(type, sender);
     const CItem* before = isOther && !Result::Failed(result) ? GetStoredItem() : nullptr;

@@ -106,6 +106,7 @@ void MTransType::InitAfterRead() {
 }
 
 ResultCode CMTrans::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     const CAbstractEdListElement& named = ElementClass<CCurrency>::ToElement(currency);
     if (named.IsValid() || named.IsUnsaved() || GetIsGroup() || !preferences ||

@@ -77,12 +77,14 @@ MTransSchedule CMTrans::GetSchedule() const {
 
 // A new date says to which day the schedule returns after a short month.
 ResultCode CMTrans::SetNextDate(DateType32 date, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const bool isNew = date != GetNextDate();
     const ResultCode result = WriteNextDate(date, sender);
     return isNew && !Result::Failed(result) ? SetOrigDay(static_cast<char>(date.day)) : result;
 }
 
 ResultCode CMTrans::SetSubseqDate(DateType32 date, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const bool isNew = date != GetSubseqDate();
     const ResultCode result = WriteSubseqDate(date, sender);
     return isNew && !Result::Failed(result) ? SetSubseqOrigDay(static_cast<char>(date.day))
@@ -104,6 +106,7 @@ void CMTrans::CalcNextDate(MTransFreqType frequency) {
 }
 
 ResultCode CMTrans::SetDefaultEnterType() {
+    if (!MayChange()) return ListResult::noWriteLock;
     return SetEnterType(GetIsSub() ? MTRANS_WITH_GROUP : MTRANS_REMIND);
 }
 

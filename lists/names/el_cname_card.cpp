@@ -284,6 +284,7 @@ ResultCode CName::SetCreditCardConsent(unsigned char consents, CBFunctor0) {
 }
 
 ResultCode CName::SetCreditCardConsentInfo(const unsigned char& consents, const short& source) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return Edit(
         [&](NameType& record) {
             record.cardConsent = consents != 0;

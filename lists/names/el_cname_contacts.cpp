@@ -86,6 +86,7 @@ ResultCode CName::SetCellularNum(CellularNumGiven text, CBFunctor0 sender) {
 }
 
 ResultCode CName::SetEmail(EmailGiven text, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const int row = IsEmployee() ? employeeEmailRow : lastRow;
     return WriteEmail(text, sender, ShowInContactRow(contactEmail, text.c_str(), row));
 }

@@ -99,6 +99,7 @@ ResultCode CName::_SetParent(const CAbstractEdListElement& parent, CBFunctor0 se
 }
 
 ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const int parentBefore = ReadRecNum(placeOfParent), rootBefore = FindRootRecNum();
     const ResultCode result = TreeElement::SetParent(parent, sender);
     if (Result::Failed(result)) return result;

@@ -210,6 +210,7 @@ unsigned char CName::GetTaxable() const {
 }
 
 ResultCode CName::SetTaxable(unsigned char taxable) {
+    if (!MayChange()) return ListResult::noWriteLock;
     CSalesTaxCode code(featurePlain);
     if (GetType() == NAME_CUSTOMER && !HasAParent()) {
         const PrefsTag& preferences = *PrefGetPrefHandle();

@@ -228,6 +228,7 @@ const CAccnt& CName::GetPrefillAccount(int index) const {
 }
 
 ResultCode CName::SetPrefillAccount(int index, const CAccnt& account) {
+    if (!MayChange()) return ListResult::noWriteLock;
     constexpr int inOtherCurrency = 2855;
     if (const ResultCode unsaved = MustBeWritten(account); Result::Failed(unsaved)) return unsaved;
     const CCurrency& currency = account.GetCurrency();

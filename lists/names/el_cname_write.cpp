@@ -20,6 +20,7 @@
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
+#include "platform/toolbench/address_block.h"
 #include "platform/wagelink/payroll_service.h"
 
 using namespace OvEnumerations;
@@ -124,6 +125,28 @@ void CName::UndoFinish() {
     });
 }
 
+// When code gives an employee another city, state or ZIP code, the address line that names the
+// former place follows. Lines that code has set stay as they are; a form composes all of them.
+void CName::PrintNewPlace(const CName& before) {
+    const AddressDetailType parts = GetAddressParts(), former = before.GetAddressParts();
+    const auto compose = [](const AddressDetailType& place) {
+        return ComposePlaceLine(place.city, place.state, place.zip);
+    };
+    if (compose(parts) == compose(former)) return;
+    const auto names = [this](int line, const AddressDetailType& place) {
+        AddressLine rest, none;
+        GetFormalStreetAddr(GetAddr(line), "", "", place.city, place.state, place.zip, rest, none);
+        return *GetAddr(line) && !*rest;
+    };
+    int outdated = 0;
+    for (int line = 1; line < addressLines; ++line) {
+        if (names(line, parts)) return;
+        const bool isSet = std::strcmp(GetAddr(line), before.GetAddr(line)) != 0;
+        if (!isSet && names(line, former)) outdated = line;
+    }
+    if (outdated != 0) FailSaveOnRefusal({SetAddr(outdated, compose(parts).c_str())});
+}
+
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {
     if (!*GetAddr(0) && !form && *GetNameOnCheck()) {
         FailSaveOnRefusal({SetAddr(0, GetNameOnCheck())});
@@ -135,12 +158,13 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
         FailSaveOnRefusal({SetAddr(0, printed), SetNameOnCheck(printed)});
     }
     if (form && state) FailSaveOnRefusal({SetState(state->edited.state)});
+    const CName nobody(featurePlain), *old = GetOldName();
+    if (old && old->IsEmployee() && !form && !EdListIsRestored(*this)) PrintNewPlace(*old);
 
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
     // What a caller has entered isn't given up for the template.
     const bool usedTemplate = std::exchange(GetWorkspace().usedEmployeeTemplate, false);
     if (IsNew() && !usedTemplate && employee.IsUntouched()) employee.FillFromEmpTemplate();
-    const CName nobody(featurePlain), *old = GetOldName();
     // Another user may have changed the schedule since it was chosen here.
     const auto isNewOnSchedule = [&] {
         const CPayrollEmployee before = CPayrollEmployee::DownCast(*old);

@@ -44,10 +44,12 @@ short CPaySchedule::GetFirstPayPeriodEndDay() const { return GetOtherPayPeriodEn
 short CPaySchedule::GetSecondPayPeriodEndDay() const { return GetOtherPayPeriodEndDay() >> 8; }
 
 ResultCode CPaySchedule::SetFirstPayPeriodEndDay(short day, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return SetOtherPayPeriodEndDay(BothDays(day, GetSecondPayPeriodEndDay()), sender);
 }
 
 ResultCode CPaySchedule::SetSecondPayPeriodEndDay(short day, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return SetOtherPayPeriodEndDay(BothDays(GetFirstPayPeriodEndDay(), day), sender);
 }
 

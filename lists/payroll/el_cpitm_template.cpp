@@ -76,6 +76,7 @@ bool CCPayItem::IsPaymentTemplateApplicable() const {
 }
 
 ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const int former = ReadRecNum(placeOfPaymentTemplate);
     const ResultCode result = Write(placeOfPaymentTemplate, chosen, sender);
     if (Result::Failed(result)) return result;
@@ -86,6 +87,7 @@ ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunct
 }
 
 ResultCode CCPayItem::SetupPaymentTemplate() {
+    if (!MayChange()) return ListResult::noWriteLock;
     DropLostTemplate();
     if (GetPaymentTemplate().IsGone() && !FollowGivenTemplate()) return ListResult::noWriteLock;
     if (!IsLiabilityItem() || !IsPaymentTemplateApplicable()) {

@@ -134,6 +134,11 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
+    // The wizard has seen to it before; code may leave it to the save.
+    const bool lacksTemplate = IsNew() && GetPaymentTemplate().IsNotValid();
+    if (lacksTemplate && IsLiabilityItem() && IsPaymentTemplateApplicable()) {
+        FailTheWriteOn(SetupPaymentTemplate(), *this);
+    }
     m_hadServiceID.Add(GetPayrollServiceID() != 0);
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }

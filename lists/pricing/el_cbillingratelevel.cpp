@@ -58,6 +58,7 @@ ResultCode CBillingRateLevel::ValidateItemType(const CItem& item) const {
 }
 
 ResultCode CBillingRateLevel::SetItemBillingRate(int item, const BalType& rate) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (!Util::Ops::Verify(IsPerItem(), "GetType() == BILLINGRATELEVEL_TYPE_PERITEM")) {
         return Result::fail;
     }
@@ -65,6 +66,7 @@ ResultCode CBillingRateLevel::SetItemBillingRate(int item, const BalType& rate) 
 }
 
 ResultCode CBillingRateLevel::SetItemBillingRate(const CItem& item, const BalType& rate) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return ChangePending(item, [&](PriceLevelTableRow* row) { return row->SetCustomPrice(rate); });
 }
 

@@ -196,6 +196,7 @@ ResultCode CUnit::CheckRatio(const BalType& ratio) {
 }
 
 ResultCode CUnit::SetRatio(BalType ratio, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const bool isBase = IsNotNew() && !IsUnitSet() && GetParent().GetBaseRecNum() == GetRecNum();
     return WriteRatio(isBase ? kUnitRatioOneLimit : ratio, sender);
 }

@@ -69,6 +69,7 @@ CAbstractEdListElement& CAbstractEdListElement::operator=(const CAbstractEdListE
     // Locks that it had in a closed file are gone.
     if (!IsOfOpenFile()) m_writeLocks = m_internalLocks = m_useLocks = 0;
     m_recNum = other.m_recNum;
+    m_rowAnswered = 0;
     m_opening = other.m_opening;
     return *this;
 }
@@ -93,6 +94,7 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
     if (GetRefDataPtr()) SetRefDataPtr(nullptr);
     ClearNeedsToBeWritten();
     m_recNum = recNum;
+    m_rowAnswered = 0;
 }
 
 bool CAbstractEdListElement::IsGone() const {
@@ -143,6 +145,7 @@ void CAbstractEdListElement::RestoreRow() {
 void CAbstractEdListElement::ClearNeedsToBeWritten() {
     RestoreRow();
     m_dirty = 0;
+    m_isEditOfOldValues = false;
     m_unchanged.reset();
     m_unchangedInternal.reset();
 }
@@ -199,7 +202,22 @@ bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
     // Getters prefer a record that is loaded, so it must not have been overtaken.
     if (HasDiskData()) return ReadFromDisk();
     const bool rowIsEnough = m_list->GetHeader(m_recNum)->flags & EdListItemHdrTag::complete;
-    return rowIsEnough && !IsUseLocked() ? true : ReadFromDisk();
+    if (!rowIsEnough || IsUseLocked()) return ReadFromDisk();
+    if (const ListCache* cache = m_list->GetCache()) m_rowAnswered = cache->GetForeignEdits();
+    return true;
+}
+
+void CAbstractEdListElement::ReadForSetter() const {
+    if (IsNew() || HasDiskData()) return;
+    const std::uint16_t answered = m_rowAnswered;
+    if (!ReadFromDisk() || answered == 0) return;
+    m_isEditOfOldValues = m_list->GetCache()->WasEditedAfter(answered, m_recNum);
+}
+
+bool CAbstractEdListElement::ForgetOldValues() {
+    const std::uint16_t answered = std::exchange(m_rowAnswered, 0);
+    const bool isRowOld = answered != 0 && m_list->GetCache()->WasEditedAfter(answered, m_recNum);
+    return std::exchange(m_isEditOfOldValues, false) || isRowOld;
 }
 
 bool CAbstractEdListElement::ReadFromDisk() const {
@@ -243,6 +261,7 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
 }
 
 bool CAbstractEdListElement::LoadRecord() {
+    m_rowAnswered = 0;
     if (HasLostRecord()) {
         BecomeNewAgain();
         return true;

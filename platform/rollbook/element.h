@@ -417,6 +417,8 @@ class CAbstractEdListElement {
     // Before a user's change. Somebody else may write first, under the write lock an element of
     // this program, and then the changes are told from the rest by what the record was before them.
     void KeepUnchangedRecord();
+    // Before a setter's rules ask anything: they judge the newest record.
+    void ReadForSetter() const;
     // The same before a change of internal fields, which no lock keeps others from writing.
     void KeepUnchangedInternalFields();
     // The record as it was before the user's changes; null while there are none.
@@ -433,6 +435,8 @@ class CAbstractEdListElement {
 
   private:
     bool LoadRecord();
+    // Whether getters have answered what another user has changed since; false the next time.
+    bool ForgetOldValues();
     bool AcquireLock(DBMgr::LockKind kind, std::int16_t& count, LockReturnInfoType* info);
     enum class Overtaken { inInternalFields, inUserFields, byRival };
     // Makes the record the newest one with this element's changes on top. Changes that a rival's
@@ -502,6 +506,12 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
     bool m_wasSavedAsNew = false;
+    // Whether getters had answered what another user has changed since, when the edit began. That
+    // is told once.
+    mutable bool m_isEditOfOldValues = false;
+    // ListCache::GetForeignEdits when a getter last answered from the row; 0 when none has since
+    // the record was read.
+    mutable std::uint16_t m_rowAnswered = 0;
     // See DBManager::CountOpenings. 0 until it is used while a company file is open.
     std::int32_t m_opening = 0;
 };

@@ -8,6 +8,7 @@
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/name_index.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/rollbook/row_text.h"
 #include "platform/rollbook/row_text_store.h"
 #include "platform/toolbench/rival_rows.h"
 
@@ -99,12 +100,53 @@ Util::Status ListCache::Refresh() {
     if (foreignChanges == m_foreignChanges) return {};
     const auto take = [&](int recNum, const DBMgr::Statement& row) {
         const EdListItemHdrTag before = *GetHeader(recNum);
+        const std::string shown = before.change == 0 ? "" : GetUserFields(recNum);
         ChangeRow(recNum, [&] { TakeRow(row); });
+        // What this program has written itself is selected, too.
+        const bool isForeign = before.change != 0 && before.change != GetHeader(recNum)->change;
+        if (isForeign && GetUserFields(recNum) != shown) NoteForeignEdit(recNum);
         EdListNoteForeignChange(m_list, recNum, before);
     };
     Util::Status status = TakeRows(m_table->SelectChangedAfter(m_lastChange), take);
     if (status.Succeeded()) m_foreignChanges = foreignChanges;
     return status;
+}
+
+void ListCache::NoteForeignEdit(int recNum) {
+    if (++m_foreignEdits == 0) {
+        m_lastForeignEdit.clear();
+        m_foreignEdits = 1;
+    }
+    m_lastForeignEdit[recNum] = m_foreignEdits;
+}
+
+bool ListCache::WasEditedAfter(std::uint16_t foreignEdits, int recNum) const {
+    const auto last = m_lastForeignEdit.find(recNum);
+    return last != m_lastForeignEdit.end() && last->second > foreignEdits;
+}
+
+std::string ListCache::GetUserFields(int recNum) const {
+    const unsigned char* row = GetRow(recNum);
+    std::string shown(row, row + m_rowSize), texts;
+    auto* bytes = reinterpret_cast<unsigned char*>(shown.data());
+    auto* header = reinterpret_cast<EdListItemHdrTag*>(bytes);
+    header->created = header->modified = 0;
+    header->change = header->listed = 0;
+    for (const OVDataDict& field : *m_list.m_info) {
+        if (field.row == OVDataDict::notInRow) continue;
+        if (field.IsBesideRow()) {
+            texts += ElGetVariableCacheRef(*reinterpret_cast<const char* const*>(row + field.row));
+            texts += '\0';
+            shown.replace(field.row, sizeof(char*), sizeof(char*), '\0');
+        } else if (field.group == userFields) {
+            continue;
+        } else if (field.rowFlag) {
+            SetRowBits(bytes, field, 0);
+        } else {
+            shown.replace(field.row, field.GetWidth(), field.GetWidth(), '\0');
+        }
+    }
+    return shown + texts;
 }
 
 void ListCache::FreeTexts(int recNum) {

@@ -6,6 +6,8 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/filewarden/committed.h"
@@ -29,6 +31,12 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     Util::Status Load(bool mayHaveRecords);
     // Takes over what other programs have changed.
     Util::Status Refresh();
+
+    // How many edits of other programs the rows show, from 1 on: getters may have answered from a
+    // row that was older. After the highest number it begins anew, and what was before is
+    // forgotten.
+    std::uint16_t GetForeignEdits() const { return m_foreignEdits; }
+    bool WasEditedAfter(std::uint16_t foreignEdits, int recNum) const;
 
     int GetFileCount() const { return m_fileCount; }
     int GetTotUsed() const { return m_used; }
@@ -105,6 +113,9 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     template <class Take>
     Util::Status TakeRows(DBMgr::Statement rows, Take take);
     void TakeRow(const DBMgr::Statement& selected);
+    void NoteForeignEdit(int recNum);
+    // What the row shows of the fields that users edit.
+    std::string GetUserFields(int recNum) const;
     // Counts the row and notes its parent.
     void Enlist(int recNum);
     void RowChanged(int recNum);
@@ -136,6 +147,8 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     Family m_family;
     std::int64_t m_lastChange = 0;
     std::int64_t m_foreignChanges = 0;
+    std::uint16_t m_foreignEdits = 1;
+    std::unordered_map<int, std::uint16_t> m_lastForeignEdit;  // by record number
     std::list<std::pair<ListOrder, SortedIndex>> m_indexes;
     std::unique_ptr<NameIndex> m_names;  // made when a name is first sought
     // Stands for the record whose key is made.

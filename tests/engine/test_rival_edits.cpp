@@ -77,6 +77,57 @@ TEST_F(RivalEditTest, BothKeepWhatTheyChangedOfAnEmployee) {
     EXPECT_EQ(CPayrollEmployee::DownCast(stored).GetReleaseDate(), released);
 }
 
+TEST_F(RivalEditTest, AnEditThatBeginsWithOldValuesIsRefusedOnce) {
+    OtherUser ben(path);
+    for (const bool isTakenOver : {false, true}) {
+        SCOPED_TRACE(isTakenOver);
+        CShip ship(AddTo(EL_SHIP), featurePlain);
+        const std::string seen = ship.GetName();
+        ben.Change(ship.GetRecNum(), "name = 'Courier'");
+        if (isTakenOver) {
+            EXPECT_OK(GetShipListPtr()->GetCache()->Refresh());
+        }
+        EXPECT_EQ(ship.SetName((seen + "s").c_str()), Result::ok);
+        EXPECT_EQ(ship.Save(), ListResult::noWriteLock);
+        EXPECT_NE(TextOf(ListResult::noWriteLock, ship).find("in the meantime"), std::string::npos);
+        EXPECT_EQ(ship.Save(), Result::ok);
+    }
+}
+
+TEST_F(RivalEditTest, ALockTellsOnceThatGettersHaveAnsweredOldValues) {
+    CShip ship(AddTo(EL_SHIP), featurePlain);
+    const std::string seen = ship.GetName();
+    OtherUser(path).Change(ship.GetRecNum(), "name = 'Courier'");
+    LockReturnInfoType info;
+    EXPECT_FALSE(ship.AcquireWriteLock(&info));
+    EXPECT_EQ(info.status, LockReturnInfoType::changed);
+    EXPECT_TRUE(ship.AcquireWriteLock(&info));
+    EXPECT_STREQ(ship.GetName(), "Courier");
+    ship.ReleaseWriteLock();
+}
+
+TEST_F(RivalEditTest, AnEditThatIsBasedOnNothingOldIsNotRefused) {
+    OtherUser ben(path);
+    const int customer = AddName(NAME_CUSTOMER), glue = AddTo(EL_ITEM);
+    ChangeAs(ben, GetNameListPtr(), customer, "phone = '555'");
+    CName unread(customer, featurePlain);
+    EXPECT_EQ(unread.SetEmail("cora@example.com", nobody), Result::ok);
+    EXPECT_EQ(unread.Save(), Result::ok) << Element::LastFailure();
+
+    CItem posted(glue, featurePlain);
+    EXPECT_NE(*posted.GetName(), '\0');
+    ChangeAs(ben, GetItemListPtr(), glue, "latest_line_date = '2020-02-01'");
+    EXPECT_EQ(posted.SetSalesPrice(Dollars(5)), Result::ok);
+    EXPECT_EQ(posted.Save(), Result::ok) << Element::LastFailure();
+
+    CName seenAnew(customer, featurePlain);
+    EXPECT_NE(*seenAnew.GetName(), '\0');
+    ChangeAs(ben, GetNameListPtr(), customer, "phone = '556'");
+    EXPECT_STREQ(seenAnew.GetNote(), "");
+    EXPECT_EQ(seenAnew.SetTel1("557", nobody), Result::ok);
+    EXPECT_EQ(seenAnew.Save(), Result::ok) << Element::LastFailure();
+}
+
 TEST_F(RivalEditTest, AVendorsBankIsCarriedOver) {
     const int vendor = AddName(NAME_VENDOR);
     CName mine(vendor, featurePlain), theirs(vendor, featurePlain);

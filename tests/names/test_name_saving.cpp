@@ -1,4 +1,5 @@
 // What follows when a name is saved: for the books, for other lists, and for its jobs.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem.h"
@@ -205,6 +206,38 @@ TEST_F(NameSavingTest, AStateThatTheFormDoesNotKnowStays) {
     ASSERT_EQ(edited.Save(&form, 0, CName::GetNameEditStateFromFormWin(&form)), Result::ok);
     char state[22];
     EXPECT_STREQ(Get(emma.GetRecNum()).GetState(state), "Ontario");
+}
+
+TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
+    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
+    const auto setPlace = [&](const char* city, const char* zip) {
+        ASSERT_TRUE(AllTaken({emma.SetCity(city), emma.SetState("CA"), emma.SetZip(zip)}));
+    };
+    setPlace("Oakland", "94601");
+    emma.SetAddr(1, "1 Main St");
+    emma.SetAddr(2, "Oakland CA 94601");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Oakland CA 94601");
+
+    Break("UPDATE ON names");
+    setPlace("Waco", "76701");
+    EXPECT_EQ(emma.Save(), ListResult::fail);
+    Mend();
+    setPlace("Fresno", "93650");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(1), "1 Main St");
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 93650");
+
+    setPlace("Davis", "95616");
+    emma.SetAddr(1, "5 Oak Rd");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(1), "5 Oak Rd");
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Davis, CA 95616");
+
+    setPlace("Salem", "97301");
+    emma.SetAddr(2, "near Salem");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "near Salem");
 }
 
 TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {

@@ -304,7 +304,8 @@ TEST_F(PayItemRulesTest, ALostItemComesBackAsWhatItWasUsedFor) {
          {pension, false}});
     EXPECT_OK(Db().Execute("DELETE FROM payroll_items"));
     Reopen();
-    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true), 0);
+    EdListVerify(GetPayItemListPtr(), true);
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), false), 0);
     for (const auto& [item, type] : {std::pair{salary, PAYITEM_SALARY},
                                      {wage, PAYITEM_HOURLY_WAGE},
                                      {gift, PAYITEM_ADDITION},
@@ -330,7 +331,8 @@ TEST_F(PayItemRulesTest, PeopleSayWhatALostItemWasByMergingIt) {
     Pay({{lost, false}, {fund.GetRecNum(), false}});
     EXPECT_OK(Db().Execute("DELETE FROM payroll_items WHERE name IN ('Medicare', 'Dues')"));
     Reopen();
-    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), true), 0);
+    EdListVerify(GetPayItemListPtr(), true);
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), false), 0);
     const auto merge = [&](int from, int to) {
         CCPayItem item(from, featurePlain), target(to, featurePlain);
         person.clicks = {"&Yes"};

@@ -254,6 +254,23 @@ TEST_F(PayrollTest, ATemplateKeepsWhatItHasGotSinceItsItemWasRead) {
     EXPECT_TRUE(own.GetPaymentTemplate().IsValid() && own.GetTaxAuthority().IsNotValid());
 }
 
+TEST_F(PayrollTest, AnItemThatCodeSavesGetsItsTemplateWithTheSave) {
+    CCPayItem item(newRecNum, featurePlain);
+    item.SetName("Dues");
+    item.SetPayItemType(PAYITEM_DEDUCTION);
+    item.FixDiskRecord();
+    item.SetTaxAuthority(AddAgency("Union"));
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(item.Save()));
+    }
+    EXPECT_EQ(GetPaymentTemplateListPtr()->GetTotUsed(), 0);
+    ASSERT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
+    ASSERT_TRUE(item.GetPaymentTemplate().IsValid());
+    EXPECT_STREQ(item.GetPaymentTemplate().GetVendor().GetName(), "Union");
+    EXPECT_EQ(EdListVerify(GetPayItemListPtr(), false), 0);
+}
+
 TEST_F(PayrollTest, ATemplateGetsTheEntriesOfEditsThatCount) {
     CName first = AddAgency("First"), second = AddAgency("Second");
     CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);

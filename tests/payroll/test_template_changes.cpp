@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int nowhere = 0;
+constexpr int ownOne = -1;  // the template that a new item gets with its save, for want of another
 
 // The agency or the number of an edited item, and of the templates that it may get.
 class Field {
@@ -40,6 +41,7 @@ class Field {
     void ChangeElsewhere(int paidBy, const std::string& value) { m_there[paidBy] = value; }
     void Save() {
         m_own = Shown();
+        if (m_isNew && m_at == nowhere) m_at = ownOne;
         if (m_at != nowhere) m_there[m_at] = m_own;
         m_isNew = false;
         m_home = m_at;
@@ -110,7 +112,8 @@ TEST_F(TemplateChangesTest, OnlyWhatWasEnteredGoesAlong) {
         const std::string name = "Item " + std::to_string(walk);
         CCPayItem stored(AddItem(name.c_str(), PAYITEM_DEDUCTION), featurePlain);
         const Start start = Any<Start>({bare, ofTemplate, ofItself});
-        if (start == ofTemplate) stored.SetPaymentTemplate(CPaymentTemplate(own, featurePlain));
+        const int paidBy = start == ofTemplate ? own : nowhere;
+        stored.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain));
         if (start == ofItself) stored.SetTaxAuthority(Agency("First")), stored.SetStateID("1");
         EXPECT_TRUE(stored.WriteToDisk());
         const bool isNew = m_random() % 2;
@@ -120,10 +123,9 @@ TEST_F(TemplateChangesTest, OnlyWhatWasEnteredGoesAlong) {
             item.SetName((name + " again").c_str());
         }
 
-        const int home = start == ofTemplate ? own : nowhere;
-        Field agency({{own, "First"}, {other, "Second"}, {blank, ""}}, isNew, home,
+        Field agency({{own, "First"}, {other, "Second"}, {blank, ""}}, isNew, paidBy,
                      start == bare ? "" : "First");
-        Field number({{own, "1"}, {other, "2"}, {blank, ""}}, isNew, home,
+        Field number({{own, "1"}, {other, "2"}, {blank, ""}}, isNew, paidBy,
                      start == bare ? "" : "1");
         std::string steps = std::to_string(start) + (isNew ? " new" : " stored");
         const auto step = [&](const std::string& what) { steps += ", " + what; };

@@ -279,12 +279,15 @@ TEST_F(TemplateRepairTest, SettingUpKeepsWhatSomebodyElseHasGivenInPlaceOfALostT
 }
 
 TEST_F(TemplateRepairTest, ATemplateThatAnotherUserHasJustMadeIsNotMadeAgain) {
-    const int futa = AddItem("FUTA", PAYITEM_FEDERAL_TAX, SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+    CCPayItem item(newRecNum, featurePlain);
+    item.SetName("FUTA");
+    item.SetPayItemType(PAYITEM_FEDERAL_TAX);
+    item.SetSpecial(SPECIAL_PAY_FEDERAL_UNEMPLOYMENT);
+    item.FixDiskRecord();
     const OtherUser ben(path);
     EXPECT_OK(
         ben.database->Execute("INSERT INTO payment_templates (recnum, change, type, name,"
                               " rules_template) VALUES (1, 1, 1, 'US_940', 'US_940')"));
-    CCPayItem item(futa, featurePlain);
     EXPECT_EQ(item.SetupPaymentTemplate(), Result::ok);
     EXPECT_EQ(item.GetPaymentTemplate().GetRecNum(), 1);
 }
