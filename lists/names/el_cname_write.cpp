@@ -140,8 +140,8 @@ void CName::PrintNewPlace(const CName& before) {
     };
     int outdated = 0;
     for (int line = 1; line < addressLines; ++line) {
-        if (names(line, parts)) return;
         const bool isSet = std::strcmp(GetAddr(line), before.GetAddr(line)) != 0;
+        if (isSet ? names(line, parts) : GetAddr(line) == compose(parts)) return;
         if (!isSet && names(line, former)) outdated = line;
     }
     if (outdated != 0) FailSaveOnRefusal({SetAddr(outdated, compose(parts).c_str())});

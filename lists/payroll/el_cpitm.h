@@ -386,6 +386,8 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     const TaxLaw* FindLaw() const;
     bool IsPaymentTemplateApplicable() const;
     bool DropLostTemplate();
+    // Whether the edit leaves the item without the template that it has to have.
+    bool NeedsOtherPaymentTemplate() const;
     // Somebody else may have just made the template that it names, or have given it another since
     // it was read, and deleted that one.
     bool FollowGivenTemplate();

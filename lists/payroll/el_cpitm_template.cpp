@@ -52,7 +52,8 @@ bool CCPayItem::DropLostTemplate() {
 }
 
 bool CCPayItem::LockPaymentTemplate(LockReturnInfoType* lockInfo) {
-    if (DropLostTemplate() && Result::Failed(SetupPaymentTemplate())) return false;
+    // The next save makes another.
+    DropLostTemplate();
     // A template that is gone is the verifier's business.
     const CPaymentTemplate& paidBy = GetPaymentTemplate();
     if (!m_templateLock.Take(paidBy.IsGone() ? 0 : paidBy.GetRecNum(), lockInfo)) return false;
@@ -73,6 +74,15 @@ bool CCPayItem::FollowGivenTemplate() {
 
 bool CCPayItem::IsPaymentTemplateApplicable() const {
     return GetTypeInfo().NeedsLiability() && GetLiabilityAccount().IsValid();
+}
+
+bool CCPayItem::NeedsOtherPaymentTemplate() const {
+    const CPaymentTemplate& paidBy = GetPaymentTemplate();
+    if (EdListIsRestored(*this) || !Result::Failed(ValidatePaymentTemplate(paidBy))) return false;
+    if (IsNew() || paidBy.IsNotValid()) return true;
+    // What was wrong before is left to the verifier, which keeps the schedule.
+    const auto* before = static_cast<const CCPayItem*>(GetStoredData());
+    return before && !Result::Failed(before->ValidatePaymentTemplate(before->GetPaymentTemplate()));
 }
 
 ResultCode CCPayItem::SetPaymentTemplate(const CPaymentTemplate& chosen, CBFunctor0 sender) {

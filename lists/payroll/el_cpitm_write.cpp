@@ -1,8 +1,11 @@
 // Writing a payroll item: the locks that it takes, and what is written with it.
+#include <optional>
+
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_pitem_wizard.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
@@ -68,7 +71,12 @@ ResultCode CCPayItem::DuplicateItself(const CAbstractEdListElement& source) {
 
 bool CCPayItem::WriteToDisk(int writeFlags) {
     ReplaceLostAccounts();
-    if (DropLostTemplate() && Result::Failed(SetupPaymentTemplate())) return false;
+    // A template that is made for it goes when it can't be written.
+    std::optional<DBMgr::DMTransactionHelper> withTemplate;
+    if (DropLostTemplate()) {
+        withTemplate.emplace();
+        if (Result::Failed(SetupPaymentTemplate())) return false;
+    }
     EdListRefreshList(GetPaymentTemplateListPtr()).LogFailure();
     // Without the lock, a change by others has to be told first.
     if (IsWriteLocked()) CatchUpWithFile();
@@ -84,7 +92,7 @@ bool CCPayItem::WriteToDisk(int writeFlags) {
     }
     // Only with the other locks does it outlive the write.
     if (!m_payrollFeature.IsLocked()) m_templateLock.Release();
-    return isWritten;
+    return isWritten && (!withTemplate || Succeeded(withTemplate->Commit()));
 }
 
 CCPayItem::KeptEdit CCPayItem::KeepEdit() const {
@@ -134,10 +142,13 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
-    // The wizard has seen to it before; code may leave it to the save.
-    const bool lacksTemplate = IsNew() && GetPaymentTemplate().IsNotValid();
-    if (lacksTemplate && IsLiabilityItem() && IsPaymentTemplateApplicable()) {
-        FailTheWriteOn(SetupPaymentTemplate(), *this);
+    // The wizard has seen to the template before; code may leave it to the save. The accounts that
+    // the record is stored with decide.
+    if (Record* record = Writable()) record->Normalize(false, false, false, true);
+    if (NeedsOtherPaymentTemplate()) {
+        const ResultCode result = SetupPaymentTemplate();
+        const bool isRefused = !Result::Failed(result) && !LockPaymentTemplate();
+        FailTheWriteOn(isRefused ? ListResult::noWriteLock : result, *this);
     }
     m_hadServiceID.Add(GetPayrollServiceID() != 0);
     FailTheWriteOn(MarkToSendToPayrollService(), *this);

@@ -228,6 +228,10 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(1), "1 Main St");
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 93650");
 
+    emma.SetZip("93651");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Fresno, CA 93651");
+
     setPlace("Davis", "95616");
     emma.SetAddr(1, "5 Oak Rd");
     ASSERT_EQ(emma.Save(), Result::ok);

@@ -76,12 +76,11 @@ TEST_F(PayrollTest, ATemplateStaysWithItsItemAndHidesItsNumber) {
     item.SetPaymentTemplate(made);
     ASSERT_EQ(item.Save(), Result::ok);
 
-    CCPayItem first(AddItem("Bonus", PAYITEM_ADDITION), featurePlain);
+    CCPayItem first(AddItem("Club", PAYITEM_DEDUCTION), featurePlain);
     first.SetPaymentTemplate(made);
     ASSERT_EQ(first.Save(), Result::ok);
     EXPECT_EQ(made.GetFirstAssociatedPayItemRecNum(), first.GetRecNum()) << "in the list's order";
-    first.SetPaymentTemplate(CPaymentTemplate(featurePlain));
-    ASSERT_EQ(first.Save(), Result::ok);
+    ASSERT_TRUE(first.DeleteElement());
 
     Reopen();
     CPaymentTemplate stored(made.GetRecNum(), featurePlain);
@@ -260,7 +259,7 @@ TEST_F(PayrollTest, AnItemThatCodeSavesGetsItsTemplateWithTheSave) {
     item.SetPayItemType(PAYITEM_DEDUCTION);
     item.FixDiskRecord();
     item.SetTaxAuthority(AddAgency("Union"));
-    {
+    for (int tries = 0; tries < 2; ++tries) {
         const FailingCommits failing;
         EXPECT_TRUE(Result::Failed(item.Save()));
     }
@@ -268,6 +267,16 @@ TEST_F(PayrollTest, AnItemThatCodeSavesGetsItsTemplateWithTheSave) {
     ASSERT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
     ASSERT_TRUE(item.GetPaymentTemplate().IsValid());
     EXPECT_STREQ(item.GetPaymentTemplate().GetVendor().GetName(), "Union");
+
+    CCPayItem copy(newRecNum, featurePlain);
+    EXPECT_EQ(copy.DuplicateItself(item), Result::ok);
+    copy.SetName("Gift");
+    for (const PayItemTypeType type : {PAYITEM_ADDITION, PAYITEM_DEDUCTION, PAYITEM_ADDITION}) {
+        copy.SetPayItemType(type);
+        copy.FixDiskRecord();
+        ASSERT_EQ(copy.Save(), Result::ok) << CCPayItem::LastFailure();
+        EXPECT_EQ(copy.GetPaymentTemplate().IsValid(), type == PAYITEM_DEDUCTION);
+    }
     EXPECT_EQ(EdListVerify(GetPayItemListPtr(), false), 0);
 }
 

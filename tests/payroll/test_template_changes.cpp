@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int nowhere = 0;
-constexpr int ownOne = -1;  // the template that a new item gets with its save, for want of another
+constexpr int ownOne = -1;  // the template that an item gets with its save, for want of another
 
 // The agency or the number of an edited item, and of the templates that it may get.
 class Field {
@@ -41,7 +41,7 @@ class Field {
     void ChangeElsewhere(int paidBy, const std::string& value) { m_there[paidBy] = value; }
     void Save() {
         m_own = Shown();
-        if (m_isNew && m_at == nowhere) m_at = ownOne;
+        if (m_at == nowhere) m_at = ownOne;
         if (m_at != nowhere) m_there[m_at] = m_own;
         m_isNew = false;
         m_home = m_at;
@@ -197,7 +197,7 @@ TEST_F(TemplateChangesTest, WhatWasEnteredIsSavedWhateverHappensMeanwhile) {
     const auto make = [&](const char* name, int paidBy, FeatureType feature = featurePlain) {
         CCPayItem made(AddItem(name, PAYITEM_DEDUCTION), featurePlain);
         made.SetPaymentTemplate(CPaymentTemplate(paidBy, featurePlain));
-        EXPECT_EQ(made.Save(), Result::ok);
+        EXPECT_TRUE(made.WriteToDisk());
         return std::make_unique<CCPayItem>(made.GetRecNum(), feature);
     };
 
@@ -205,12 +205,11 @@ TEST_F(TemplateChangesTest, WhatWasEnteredIsSavedWhateverHappensMeanwhile) {
     const auto dues = make("Dues", nowhere);
     {
         const DBMgr::DMTransactionHelper rolledBack;
-        dues->SetStateID("3");
         EXPECT_EQ(dues->Save(), Result::ok);
-        EXPECT_EQ(dues->SetupPaymentTemplate(), Result::ok);
+        dues->SetStateID("3");
     }
     EXPECT_EQ(dues->Save(), Result::ok);
-    EXPECT_STREQ(dues->GetStateID(), "3");
+    EXPECT_STREQ(dues->GetPaymentTemplate().GetAgencyAccountNumber(), "3");
     CCPayItem added(newRecNum, featurePlain);
     added.SetName("Added");
     added.SetPayItemType(PAYITEM_DEDUCTION);
