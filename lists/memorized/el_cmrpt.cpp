@@ -107,6 +107,7 @@ ResultCode CMemRpt::Validate(FormWinTag* form, void*) {
     if (!Result::Failed(result)) result = TreeList::CheckParentIsActive(*this);
     if (!Result::Failed(result)) result = TreeList::CheckPlace(*this, tree, namesake);
     if (Result::Failed(result)) return result;
+    if (!GroupRules<CMemRpt>::MayBeSaved(*this)) return Result::fail;
     return namesake.IsValid() ? ELCheckDuplicateOrPendingDelete(this, &namesake, form)
                               : SmallList::AskToSave(*this, nullptr);
 }

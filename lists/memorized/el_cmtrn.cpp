@@ -2,11 +2,13 @@
 
 #include "lists/currency/el_ccurrency.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
+#include "lists/memorized/memorized_list.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/field_texts.h"
 #include "platform/hostframe/permissions.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 
@@ -139,10 +141,16 @@ void CMTrans::InitRebuildRecord() {
     record->deleted = !record->isGroup;
 }
 
-ResultCode CMTrans::Validate(FormWinTag*, void* editState) {
+ResultCode CMTrans::Validate(FormWinTag* form, void* editState) {
+    // Code may leave out the number, and a new one would never be entered.
+    if (IsNew() && !form && GetNumLeft() == 0 && !EdListIsRestored(*this)) {
+        SetNumLeft(mTransNoLimit);
+    }
     ResultCode result = SetDataBeforeValidate();
     if (!Result::Failed(result)) result = TreeList::CheckParentIsActive(*this);
     if (Result::Failed(result)) return result;
+    // A group comes to the top by itself.
+    if (!GetIsGroup() && !GroupRules<CMTrans>::MayBeSaved(*this)) return Result::fail;
     const ApproveDataEdListElement question{ApproveDataEdListElement::saveMemorized, this};
     if (!Succeeded(question.ApproveAll())) return Result::fail;
     if (!*GetName()) return ListResult::nameEmpty;

@@ -117,6 +117,15 @@ struct GroupRules {
         return parent->GetIsGroup() || Refuse(Element::outsideGroups);
     }
 
+    // One that lies below something else already may stay there. How deep it lies is checked
+    // anyway.
+    static bool MayBeSaved(const Element& element) {
+        const Element& parent = element.GetParent();
+        const auto* before = static_cast<const Element*>(element.GetStoredData());
+        const bool hasMoved = element.IsNew() || !before || !(before->GetParent() == parent);
+        return !hasMoved || parent.GetIsSub() || MayLieIn(element, &parent);
+    }
+
   private:
     static bool IsInGroup(const Element* element) {
         return element && element->IsValid() &&

@@ -402,6 +402,8 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool DiffersFromPaymentTemplate() const;
     void UpdatePaymentTemplate();
     ResultCode CheckAccountsUnchanged() const;
+    // Whether the edit makes it another tax, or an item of another type.
+    bool IsOfOtherKind() const;
     ResultCode ValidateAccount(const CAccnt& account, const CAccnt* before, ResultCode inUse) const;
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
     bool FitsType(const PayItemType& stored) const;

@@ -142,6 +142,16 @@ void PayItemType::InitAfterRead() {
     if (const auto there = FindPayeeOfTemplate()) SetPayee(*there);
 }
 
+PayItemKind PayItemType::GetKind() const {
+    const CPayItemTypeType all(type, special);
+    const bool isOfState = all.IsStateRec();
+    return {.type = type,
+            .special = type == PAYITEM_FEDERAL_TAX ? special : SPECIAL_PAY_NONE,
+            .state = isOfState ? state : STATE_NONE,
+            .isPaidByEmployee = isOfState && all.IsPaidByEmployee(isEmployeeRec),
+            .locality = type == PAYITEM_OTHER_TAX ? locality : std::int16_t{}};
+}
+
 Payee PayItemType::GetPayee() const { return {taxAuthority, stateID}; }
 
 void PayItemType::SetPayee(const Payee& payee) {

@@ -107,9 +107,20 @@ struct PayItemEdit {
     bool operator==(const PayItemEdit&) const = default;
 };
 
+// All that decides the law of a tax. What else an item has means nothing for its type.
+struct PayItemKind {
+    PayItemTypeType type;
+    OvEnumerations::SpecialPayItemType special;
+    OvEnumerations::StateType state;
+    bool isPaidByEmployee;
+    std::int16_t locality;
+    bool operator==(const PayItemKind&) const = default;
+};
+
 struct PayItemType : PayItemFields {
     using Plain = PayItemFields;
 
+    PayItemKind GetKind() const;
     Payee GetPayee() const;
     void SetPayee(const Payee& payee);
 

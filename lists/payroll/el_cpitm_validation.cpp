@@ -119,9 +119,7 @@ ResultCode CCPayItem::Validate(FormWinTag*, void*) {
     if (CCPayItem other; merge && EdListFindDuplicate(this, &other, 0, nullptr, nullptr)) {
         return EdListDoMerge(GetList(), 0, this, &other, mergeSameName);
     }
-    const auto* before = static_cast<const CCPayItem*>(GetStoredData());
-    if (IsNotNew() && before && before->GetPayItemType() != GetPayItemType() &&
-        CCPayItem(GetRecNum(), featurePlain).InUse(false)) {
+    if (IsOfOtherKind() && CCPayItem(GetRecNum(), featurePlain).InUse(false)) {
         Succeeded({Result::fail, "\"" + std::string(GetName()) +
                                      "\" is in use as what it is now, so its type stays."});
         return Result::fail;
@@ -136,6 +134,17 @@ ResultCode CCPayItem::Validate(FormWinTag*, void*) {
     if (IsNew()) FixDiskRecord();
     const ResultCode approved = SmallList::AskToSave(*this, nullptr);
     return Result::Failed(approved) ? approved : ValidateUniqueType();
+}
+
+// What a lost item can't know yet is no other kind.
+bool CCPayItem::IsOfOtherKind() const {
+    const auto* stored = IsNew() ? nullptr : static_cast<const CCPayItem*>(GetStoredData());
+    if (!stored || !stored->ReadFromDisk() || !ReadFromDisk()) return false;
+    PayItemKind before = stored->Loaded()->GetKind();
+    const PayItemKind now = Loaded()->GetKind();
+    if (before.state == STATE_NONE) before.state = now.state;
+    if (before.locality == 0) before.locality = now.locality;
+    return before != now;
 }
 
 // The transactions follow a change of account, which takes the file alone.
@@ -175,7 +184,7 @@ ResultCode CCPayItem::CheckForDuplicateName(const char* name, bool& merge) {
 }
 
 ResultCode CCPayItem::ValidateUniqueType() const {
-    if (IsNotNew()) return Result::ok;
+    if (IsNotNew() && !IsOfOtherKind()) return Result::ok;
     if (IsSpecialUnique(GetSpecial()) && ExistsSpecialPayItem(GetSpecial())) return taxExists;
     const bool exists =
         IsTaxUniqueForPlace() &&

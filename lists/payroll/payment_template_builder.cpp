@@ -1,7 +1,5 @@
 #include "lists/payroll/payment_template_builder.h"
 
-#include <tuple>
-
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/filewarden/company_file.h"
@@ -63,21 +61,11 @@ class UserTemplateBuilder final : public PaymentTemplateAbstractBuilder {
     }
 };
 
-// All that decides its law. What else the item has means nothing for its type.
-auto KindOf(const PayItemType& tax) {
-    const CPayItemTypeType type(tax.type, tax.special);
-    const bool isOfState = type.IsStateRec();
-    return std::tuple(tax.type, tax.type == PAYITEM_FEDERAL_TAX ? tax.special : SPECIAL_PAY_NONE,
-                      isOfState ? tax.state : STATE_NONE,
-                      isOfState && type.IsPaidByEmployee(tax.isEmployeeRec),
-                      tax.type == PAYITEM_OTHER_TAX ? tax.locality : 0);
-}
-
 // Other tax tables may know the law of such a tax. Until they are there, the template that it had
 // before the edit tells how it is paid, unless it was another tax then.
 std::string GetRulesIDOfUnknown(const CCPayItem& tax) {
     const CCPayItem::KeptEdit edit = tax.KeepEdit();
-    if (KindOf(edit.before) != KindOf(edit.after)) return "";
+    if (edit.before.GetKind() != edit.after.GetKind()) return "";
     const CPaymentTemplate paidBy(edit.before.paymentTemplate, featurePlain);
     return IsThere(paidBy) ? paidBy.GetLikelyRulesID() : "";
 }

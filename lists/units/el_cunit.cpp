@@ -342,6 +342,24 @@ bool CUnit::SetupOrvaAdd(char* text, short, std::int64_t set, EdListAddNewMiscDa
                                    ListData::Pointer<CAbstractEdListElement>(set));
 }
 
+// Units don't change their set, and a set names its own. What a damaged file has is the verifier's
+// business.
+bool CUnit::IsMixedWithOtherSet() const {
+    const CUnit stored(GetRecNum(), featurePlain);
+    if (IsNotNew() && stored.GetParent() != GetParent()) return true;
+    const auto isOfOther = [&](int recNum, int before) {
+        const CUnit unit(recNum, featurePlain);
+        return recNum != before && unit.VerifyRecNum() && unit.GetParent().IsValid() &&
+               unit.GetParent() != *this;
+    };
+    if (isOfOther(GetBaseRecNum(), stored.GetBaseRecNum())) return true;
+    for (int area = 0; area < unitAreas; ++area) {
+        const auto place = placeOfDefaults.At(area);
+        if (isOfOther(Read(place).unit, stored.Read(place).unit)) return true;
+    }
+    return false;
+}
+
 ResultCode CUnit::Validate(FormWinTag* form, void* editState) {
     const ResultCode result = SetDataBeforeValidate();
     // The units of an inactive set stay as they are, and are still edited with it.
@@ -361,6 +379,10 @@ ResultCode CUnit::Validate(FormWinTag* form, void* editState) {
         Succeeded({Result::fail,
                    "The unit is in use, and what was counted in it would change. Add another unit "
                    "that holds as much as you need."});
+        return Result::fail;
+    }
+    if (IsMixedWithOtherSet()) {
+        Succeeded({Result::fail, "A unit stays in its set, and a set uses its own units."});
         return Result::fail;
     }
     if (!form || !editState) {

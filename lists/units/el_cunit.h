@@ -272,6 +272,8 @@ class CUnit : public TreeElement<SmallListElement<CUnit, UnitType, UnitRow, GetU
     static ResultCode CheckRatio(const BalType& ratio);
     // Of a set: its base unit, or else the first unit that holds one and can take its place.
     int FindBaseUnit() const;
+    // Whether the edit has taken a unit from its set, or named one of another set.
+    bool IsMixedWithOtherSet() const;
     bool TakeBaseUnit();
     // Both answer whether no problem remains.
     bool VerifyBaseUnit(bool fix);

@@ -320,6 +320,29 @@ TEST_F(PayItemRulesTest, ALostItemComesBackAsWhatItWasUsedFor) {
     EXPECT_TRUE(CCPayItem(fund, featurePlain).GetIsEmployeeRec());
 }
 
+TEST_F(PayItemRulesTest, CodeMakesNoTaxAnotherOneThatIsThereOrWhileItIsUsed) {
+    const auto add = [](const char* name, const char* state) {
+        CCPayItem tax(newRecNum, featurePlain);
+        EXPECT_EQ(tax.Initialize(initStateWithholding), Result::ok);
+        EXPECT_TRUE(AllTaken({tax.SetName(name), tax.SetState(GetStateTypeFromString(state))}));
+        EXPECT_EQ(tax.Save(), Result::ok);
+        return tax.GetRecNum();
+    };
+    const int west = add("West", "CA");
+    add("East", "NJ");
+    const auto moveTo = [&](const char* state) {
+        CCPayItem tax(west, featurePlain);
+        EXPECT_EQ(tax.SetState(GetStateTypeFromString(state)), Result::ok);
+        return tax.Save();
+    };
+    EXPECT_EQ(moveTo("NJ"), PayItemResult::taxExists);
+    EXPECT_EQ(moveTo("OR"), Result::ok);
+    Pay({{west, false}});
+    EXPECT_EQ(moveTo("CA"), Result::fail);
+    EXPECT_NE(CCPayItem::LastFailure().find("in use"), std::string::npos);
+    EXPECT_EQ(moveTo("OR"), Result::ok);
+}
+
 TEST_F(PayItemRulesTest, PeopleSayWhatALostItemWasByMergingIt) {
     const int lost = AddItem("Medicare", PAYITEM_DEDUCTION),
               used = AddItem("Dues", PAYITEM_DEDUCTION), bonus = AddItem("Bonus", PAYITEM_BONUS),

@@ -268,6 +268,18 @@ TEST_F(PayrollTest, AnItemThatCodeSavesGetsItsTemplateWithTheSave) {
     ASSERT_TRUE(item.GetPaymentTemplate().IsValid());
     EXPECT_STREQ(item.GetPaymentTemplate().GetVendor().GetName(), "Union");
 
+    // That of a tax isn't for it.
+    const CName agency = AddAgency("Treasury");
+    CCPayItem federal(newRecNum, featurePlain);
+    EXPECT_EQ(federal.Initialize(initFederalWithholding), Result::ok);
+    EXPECT_TRUE(AllTaken({federal.SetName("Federal"), federal.SetTaxAuthority(agency)}));
+    ASSERT_EQ(federal.Save(), Result::ok) << CCPayItem::LastFailure();
+    item.SetPaymentTemplate(federal.GetPaymentTemplate());
+    item.SetTaxAuthority(AddAgency("Club"));
+    ASSERT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
+    EXPECT_EQ(federal.GetPaymentTemplate().GetVendor(), agency);
+    EXPECT_STREQ(item.GetPaymentTemplate().GetVendor().GetName(), "Club");
+
     CCPayItem copy(newRecNum, featurePlain);
     EXPECT_EQ(copy.DuplicateItself(item), Result::ok);
     copy.SetName("Gift");

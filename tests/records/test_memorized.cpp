@@ -181,6 +181,23 @@ TEST_F(MemorizedTest, GroupsHaveOneLevel) {
     EXPECT_EQ(monthly.Save(), ListResult::parentIsBelow);
 }
 
+TEST_F(MemorizedTest, CodePutsThingsOnlyIntoGroups) {
+    CMTrans first(Add<CMTrans>("Rent"), featurePlain), second(Add<CMTrans>("Phone"), featurePlain);
+    EXPECT_EQ(first.GetNumLeft(), mTransNoLimit);
+    second.SetParent(first);
+    EXPECT_EQ(second.Save(), Result::fail);
+    EXPECT_EQ(LastMessage(), "A memorized transaction can only be put into a group.");
+
+    CMemRpt group = AddGroup<CMemRpt>("Mine"), report(Add<CMemRpt>("Balance"), featurePlain);
+    report.SetParent(group);
+    EXPECT_EQ(report.Save(), Result::ok);
+    group.SetParent(AddGroup<CMemRpt>("Ours"));
+    EXPECT_TRUE(Result::Failed(group.Save()));
+    CMemRpt empty = AddGroup<CMemRpt>("Empty");
+    empty.SetParent(group);
+    EXPECT_EQ(empty.Save(), Result::fail);
+}
+
 TEST_F(MemorizedTest, AmongCurrenciesATransactionHasTheHomeCurrencyAndAGroupNone) {
     CMTrans rent(0, featurePlain), group = AddGroup<CMTrans>("Monthly");
     const CCurrency none(0, featurePlain);

@@ -134,6 +134,25 @@ TEST_F(UnitSetTest, WalksItsDefaultUnits) {
     EXPECT_EQ(walked, "1each 2each 3box 3box ");
 }
 
+TEST_F(UnitSetTest, CodeKeepsTheUnitsOfTwoSetsApart) {
+    const int weight = AddSet("Weight", {Data("pound", "lb"), Data("ton", "t", "2000")});
+    const int pound = Find("Weight:pound");
+    const auto moveTo = [&](int recNum, int parent) {
+        CUnit unit = Unit(recNum);
+        EXPECT_EQ(unit.SetParent(Unit(parent)), Result::ok);
+        return unit.Save();
+    };
+    EXPECT_TRUE(Result::Failed(moveTo(dozen, weight)));
+    EXPECT_TRUE(Result::Failed(moveTo(dozen, 0)));
+    CUnit counted = Unit(set), shipped = Unit(set), own = Unit(set);
+    EXPECT_EQ(counted.SetBaseRecNum(pound), Result::ok);
+    EXPECT_EQ(counted.Save(), Result::fail);
+    EXPECT_EQ(shipped.SetAreaUnit(UOM_AREA_SHIPPING, pound), Result::ok);
+    EXPECT_EQ(shipped.Save(), Result::fail);
+    EXPECT_EQ(own.SetAreaUnit(UOM_AREA_SHIPPING, dozen), Result::ok);
+    EXPECT_EQ(own.Save(), Result::ok) << CUnit::LastFailure();
+}
+
 TEST_F(UnitSetTest, CombinesTwoSelections) {
     constexpr int any = 3, excluded = 0;
     constexpr std::uint32_t alone = EdListCritTag::withoutParts;
