@@ -203,7 +203,7 @@ ResultCode CAccnt::SetTaxLineID(short line, CBFunctor0 sender) {
 }
 
 void CAccnt::SetTaxLineID_PostValidation(short line) {
-    if (line == GetTaxLineID()) return;
+    if (!MayChange() || line == GetTaxLineID()) return;
     Write(placeOfTaxLineID.With(FieldPlace::silent), line);
 }
 

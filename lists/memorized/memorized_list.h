@@ -123,7 +123,7 @@ struct GroupRules {
         const Element& parent = element.GetParent();
         const auto* before = static_cast<const Element*>(element.GetStoredData());
         const bool hasMoved = element.IsNew() || !before || !(before->GetParent() == parent);
-        return !hasMoved || parent.GetIsSub() || MayLieIn(element, &parent);
+        return !hasMoved || parent.IsGone() || parent.GetIsSub() || MayLieIn(element, &parent);
     }
 
   private:

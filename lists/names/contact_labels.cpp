@@ -172,6 +172,7 @@ bool CName::GetLabelDataForId(int label, Util::TString& value) const {
 }
 
 ResultCode CName::SetLabelDataForId(int label, const Util::TString& value, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (!IsContactLabel(label)) return Result::fail;
     long row = FindRow(*this, label);
     if (row < 0) {

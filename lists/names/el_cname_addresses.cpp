@@ -67,16 +67,19 @@ ResultCode CName::SetWholeAddr(const Util::TString& text, CBFunctor0 sender) {
 // The parts.
 
 ResultCode CName::SetState(const FieldText<22>& state) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return Write(PLACE_OF(state), state, {}, OnlyForEmployee(Result::ok));
 }
 
 // A text that forms don't know as a state stays until another one is chosen there.
 ResultCode CName::SetState(StateType state) {
-    if (MayChange() && IsEmployee() && state == GetStateType()) return Result::ok;
+    if (!MayChange()) return ListResult::noWriteLock;
+    if (IsEmployee() && state == GetStateType()) return Result::ok;
     return SetState(StateNameFromStateType(state));
 }
 
 ResultCode CName::SetCountry(const FieldText<32>& country) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return Write(PLACE_OF(country), country, {}, OnlyForEmployee(Result::ok));
 }
 

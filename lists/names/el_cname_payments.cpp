@@ -44,9 +44,11 @@ static ECustomerKwy SettingFor(bool bank, bool card) {
 }
 
 ResultCode CName::SetEInvoicePaymentBankBinder(unsigned char bank, CBFunctor0) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return SetKwySettingsInfo(SettingFor(bank, GetEInvoicePaymentCCardBinder()));
 }
 
 ResultCode CName::SetEInvoicePaymentCCardBinder(unsigned char card, CBFunctor0) {
+    if (!MayChange()) return ListResult::noWriteLock;
     return SetKwySettingsInfo(SettingFor(GetEInvoicePaymentBankBinder(), card));
 }

@@ -322,16 +322,19 @@ int CUnit::GetAreaUnit(UomUnitAreaType area) const {
 }
 
 ResultCode CUnit::SetAreaUnit(UomUnitAreaType area, int unit, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (!Util::Ops::Verify(IsUnitSet(), "IsUnitSet()")) return UnitResult::notASet;
     return Write(placeOfDefaults.At(area), DefaultUnit{unit, {.changed = 1}}, sender);
 }
 
 ResultCode CUnit::SetAreaUnit(UomUnitAreaType area, const CUnit& unit, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode verdict = MustBeWritten(unit);
     return Result::Failed(verdict) ? verdict : SetAreaUnit(area, unit.GetRecNum(), sender);
 }
 
 ResultCode CUnit::DeleteAreaUnit(UomUnitAreaType area, CBFunctor0 sender) {
+    if (!MayChange()) return ListResult::noWriteLock;
     if (!Util::Ops::Verify(IsUnitSet(), "IsUnitSet()")) return UnitResult::notASet;
     const auto place = placeOfDefaults.At(area);
     return Write(place, DefaultUnit{Read(place).unit, {.deleted = 1, .changed = 1}}, sender);
@@ -346,7 +349,9 @@ bool CUnit::SetupOrvaAdd(char* text, short, std::int64_t set, EdListAddNewMiscDa
 // business.
 bool CUnit::IsMixedWithOtherSet() const {
     const CUnit stored(GetRecNum(), featurePlain);
-    if (IsNotNew() && stored.GetParent() != GetParent()) return true;
+    // A set that has come below something by damage may return to the top.
+    const bool hasMoved = IsNotNew() && stored.GetParent() != GetParent();
+    if (hasMoved && (GetParent().IsValid() || !stored.IsUnitSet())) return true;
     const auto isOfOther = [&](int recNum, int before) {
         const CUnit unit(recNum, featurePlain);
         return recNum != before && unit.VerifyRecNum() && unit.GetParent().IsValid() &&

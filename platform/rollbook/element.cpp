@@ -59,6 +59,8 @@ CAbstractEdListElement::CAbstractEdListElement(EdListTag* list, FeatureType feat
 
 CAbstractEdListElement::CAbstractEdListElement(const CAbstractEdListElement& other)
     : CAbstractEdListElement(other.m_list, other.m_recNum, other.m_confirm, other.m_feature) {
+    m_answered = other.m_answered;
+    m_hasOldAnswers = other.m_hasOldAnswers;
     m_opening = other.m_opening;
 }
 
@@ -69,7 +71,8 @@ CAbstractEdListElement& CAbstractEdListElement::operator=(const CAbstractEdListE
     // Locks that it had in a closed file are gone.
     if (!IsOfOpenFile()) m_writeLocks = m_internalLocks = m_useLocks = 0;
     m_recNum = other.m_recNum;
-    m_rowAnswered = 0;
+    m_answered = other.m_answered;
+    m_hasOldAnswers = other.m_hasOldAnswers;
     m_opening = other.m_opening;
     return *this;
 }
@@ -94,7 +97,7 @@ void CAbstractEdListElement::SetRecNum(int recNum) {
     if (GetRefDataPtr()) SetRefDataPtr(nullptr);
     ClearNeedsToBeWritten();
     m_recNum = recNum;
-    m_rowAnswered = 0;
+    m_answered = 0;
 }
 
 bool CAbstractEdListElement::IsGone() const {
@@ -145,12 +148,14 @@ void CAbstractEdListElement::RestoreRow() {
 void CAbstractEdListElement::ClearNeedsToBeWritten() {
     RestoreRow();
     m_dirty = 0;
-    m_isEditOfOldValues = false;
+    m_hasOldAnswers = false;
     m_unchanged.reset();
     m_unchangedInternal.reset();
 }
 
 void CAbstractEdListElement::DropChanges() {
+    m_hasOldAnswers = false;
+    m_answered = 0;
     if (!m_dirty && !HasSetAttributes() && !HasLostRecord() && LeaveClosedFile()) return;
     ClearNeedsToBeWritten();
     if (HasLostRecord()) {
@@ -203,21 +208,24 @@ bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
     if (HasDiskData()) return ReadFromDisk();
     const bool rowIsEnough = m_list->GetHeader(m_recNum)->flags & EdListItemHdrTag::complete;
     if (!rowIsEnough || IsUseLocked()) return ReadFromDisk();
-    if (const ListCache* cache = m_list->GetCache()) m_rowAnswered = cache->GetForeignEdits();
+    if (m_answered == 0) JudgeAnswers();
     return true;
 }
 
 void CAbstractEdListElement::ReadForSetter() const {
-    if (IsNew() || HasDiskData()) return;
-    const std::uint16_t answered = m_rowAnswered;
-    if (!ReadFromDisk() || answered == 0) return;
-    m_isEditOfOldValues = m_list->GetCache()->WasEditedAfter(answered, m_recNum);
+    // Another element may have read the record that they share.
+    if (IsNotNew() && !m_dirty && ReadFromDisk()) JudgeAnswers();
 }
 
-bool CAbstractEdListElement::ForgetOldValues() {
-    const std::uint16_t answered = std::exchange(m_rowAnswered, 0);
-    const bool isRowOld = answered != 0 && m_list->GetCache()->WasEditedAfter(answered, m_recNum);
-    return std::exchange(m_isEditOfOldValues, false) || isRowOld;
+void CAbstractEdListElement::JudgeAnswers(const void* former, const void* newest) const {
+    const ListCache* cache = m_list->GetCache();
+    if (!cache) return;
+    const std::uint16_t answered = std::exchange(m_answered, cache->GetForeignWrites());
+    if (answered == 0 || m_dirty) return;
+    // The row doesn't show all fields.
+    const bool isOther = former && cache->WasWrittenAfter(answered, m_recNum) &&
+                         HaveDifferentFields(*m_list->m_info, former, newest, userFields);
+    if (isOther || cache->WasEditedAfter(answered, m_recNum)) m_hasOldAnswers = true;
 }
 
 bool CAbstractEdListElement::ReadFromDisk() const {
@@ -261,7 +269,6 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
 }
 
 bool CAbstractEdListElement::LoadRecord() {
-    m_rowAnswered = 0;
     if (HasLostRecord()) {
         BecomeNewAgain();
         return true;
@@ -283,6 +290,11 @@ bool CAbstractEdListElement::LoadRecord() {
         if (status.Failed() || data->m_change == 0) return false;
     }
     ELRefCountedData* held = GetRefDataPtr();
+    if (IsNotNew()) {
+        // What a rollback has taken away, nobody has changed.
+        const bool isOfFile = held && held->IsOfState();
+        JudgeAnswers(isOfFile ? held->GetDataPtr() : nullptr, data->GetDataPtr());
+    }
     std::optional<RecordRenewal> renewal;
     Kept kept;
     if (held) {
@@ -335,6 +347,7 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
 }
 
 void CAbstractEdListElement::KeepUnchangedRecord() {
+    ReadForSetter();
     // Reading it may bring back changes that went with a rollback.
     if (!ReadFromDisk() || IsNew() || m_dirty & writeUserFields) return;
     // A locked element isn't read again by itself. By now this program may have written the record

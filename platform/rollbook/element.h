@@ -348,7 +348,8 @@ class CAbstractEdListElement {
     // a field that gets the value it had before that is an edit, too.
     void CatchUpWithFile();
     // Forgets what was changed and not written. It is the way on for an element that is refused
-    // because somebody else has changed the same lines or the same internal field.
+    // because somebody else has changed the same lines or the same internal field, and for who
+    // reads an element anew before it changes that.
     virtual void DropChanges();
     // Brings the internal fields up to date, which change in the file while somebody edits the
     // others. False when no record is loaded.
@@ -435,8 +436,9 @@ class CAbstractEdListElement {
 
   private:
     bool LoadRecord();
-    // Whether getters have answered what another user has changed since; false the next time.
-    bool ForgetOldValues();
+    // Notes whether other users have changed what getters have answered. `newest` has been read in
+    // the place of `former`, if the element had a record.
+    void JudgeAnswers(const void* former = nullptr, const void* newest = nullptr) const;
     bool AcquireLock(DBMgr::LockKind kind, std::int16_t& count, LockReturnInfoType* info);
     enum class Overtaken { inInternalFields, inUserFields, byRival };
     // Makes the record the newest one with this element's changes on top. Changes that a rival's
@@ -506,12 +508,11 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved = false;
     bool m_wasSavedAsNew = false;
-    // Whether getters had answered what another user has changed since, when the edit began. That
-    // is told once.
-    mutable bool m_isEditOfOldValues = false;
-    // ListCache::GetForeignEdits when a getter last answered from the row; 0 when none has since
-    // the record was read.
-    mutable std::uint16_t m_rowAnswered = 0;
+    // Whether another user has changed what getters had answered. The next edit may be based on
+    // that, and is refused once.
+    mutable bool m_hasOldAnswers = false;
+    // ListCache::GetForeignWrites when its answers were last judged; 0 while there are none.
+    mutable std::uint16_t m_answered = 0;
     // See DBManager::CountOpenings. 0 until it is used while a company file is open.
     std::int32_t m_opening = 0;
 };

@@ -76,8 +76,7 @@ void CAbstractEdListElement::DeleteFromDocMan(bool) const {
 }
 
 void CAbstractEdListElement::LockAndChangeAttachmentStatus(bool has) {
-    LockReturnInfoType info;
-    if (!AcquireWriteLock(&info)) return;
+    if (!AcquireWriteLock()) return;
     SetHasAttachments(has);
     if (!WriteToDisk()) EdListHandleReturn(ListResult::fail, this, nullptr);
     ReleaseWriteLock();

@@ -80,12 +80,13 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     // told at every try. Under the write lock only internal fields can have changed, or this
     // program has changed the others, and a save takes them over.
     const auto isOvertaken = [&] {
-        const bool hasOldValues = kind == LockKind::write && ForgetOldValues();
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
         const Overtaken how =
             HasDiskData() && IsRefDataOutOfDate(0) ? CatchUp() : Overtaken::inInternalFields;
         lastRefusal = how == Overtaken::byRival ? Refusal::rivalChange : Refusal::changedMeanwhile;
-        return how != Overtaken::inInternalFields || hasOldValues;
+        if (kind != LockKind::write) return how != Overtaken::inInternalFields;
+        JudgeAnswers();
+        return std::exchange(m_hasOldAnswers, false) || how != Overtaken::inInternalFields;
     };
     if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty()) {
         answer.status = LockReturnInfoType::inUse;

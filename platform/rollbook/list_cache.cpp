@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
+#include <string_view>
 #include <utility>
 
 #include "platform/rollbook/element.h"
@@ -35,6 +37,11 @@ ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
     m_table = std::make_unique<RecordTable>(file, table, *list.m_info);
     for (const OVDataDict& field : *list.m_info) {
         if (field.IsBesideRow()) m_texts.push_back(field.row);
+        const bool isStamp =
+            field.kind == OVDataDict::created || field.kind == OVDataDict::modified;
+        const bool isShown = field.row != OVDataDict::notInRow && !isStamp;
+        if (isShown && field.group == userFields) m_userFields.push_back(&field);
+        m_hasInternalFields = m_hasInternalFields || field.group == internalFields;
     }
 }
 
@@ -100,11 +107,14 @@ Util::Status ListCache::Refresh() {
     if (foreignChanges == m_foreignChanges) return {};
     const auto take = [&](int recNum, const DBMgr::Statement& row) {
         const EdListItemHdrTag before = *GetHeader(recNum);
-        const std::string shown = before.change == 0 ? "" : GetUserFields(recNum);
+        const std::size_t shown = before.change == 0 ? 0 : HashUserFields(recNum);
         ChangeRow(recNum, [&] { TakeRow(row); });
         // What this program has written itself is selected, too.
         const bool isForeign = before.change != 0 && before.change != GetHeader(recNum)->change;
-        if (isForeign && GetUserFields(recNum) != shown) NoteForeignEdit(recNum);
+        // What the row doesn't show may have been edited, unless others change it too.
+        if (isForeign) {
+            NoteForeignWrite(recNum, !m_hasInternalFields || HashUserFields(recNum) != shown);
+        }
         EdListNoteForeignChange(m_list, recNum, before);
     };
     Util::Status status = TakeRows(m_table->SelectChangedAfter(m_lastChange), take);
@@ -112,41 +122,47 @@ Util::Status ListCache::Refresh() {
     return status;
 }
 
-void ListCache::NoteForeignEdit(int recNum) {
-    if (++m_foreignEdits == 0) {
-        m_lastForeignEdit.clear();
-        m_foreignEdits = 1;
+void ListCache::NoteForeignWrite(int recNum, bool isEdit) {
+    if (++m_foreignWrites == 0) {
+        m_foreignWritesOf.clear();
+        m_foreignWrites = 1;
     }
-    m_lastForeignEdit[recNum] = m_foreignEdits;
+    ForeignWrites& writes = m_foreignWritesOf[recNum];
+    writes.last = m_foreignWrites;
+    if (isEdit) writes.lastEdit = m_foreignWrites;
 }
 
-bool ListCache::WasEditedAfter(std::uint16_t foreignEdits, int recNum) const {
-    const auto last = m_lastForeignEdit.find(recNum);
-    return last != m_lastForeignEdit.end() && last->second > foreignEdits;
+bool ListCache::WasWrittenAfter(std::uint16_t foreignWrites, int recNum) const {
+    const auto writes = m_foreignWritesOf.find(recNum);
+    return writes != m_foreignWritesOf.end() && writes->second.last > foreignWrites;
 }
 
-std::string ListCache::GetUserFields(int recNum) const {
-    const unsigned char* row = GetRow(recNum);
-    std::string shown(row, row + m_rowSize), texts;
-    auto* bytes = reinterpret_cast<unsigned char*>(shown.data());
-    auto* header = reinterpret_cast<EdListItemHdrTag*>(bytes);
-    header->created = header->modified = 0;
-    header->change = header->listed = 0;
-    for (const OVDataDict& field : *m_list.m_info) {
-        if (field.row == OVDataDict::notInRow) continue;
-        if (field.IsBesideRow()) {
-            texts += ElGetVariableCacheRef(*reinterpret_cast<const char* const*>(row + field.row));
-            texts += '\0';
-            shown.replace(field.row, sizeof(char*), sizeof(char*), '\0');
-        } else if (field.group == userFields) {
-            continue;
-        } else if (field.rowFlag) {
-            SetRowBits(bytes, field, 0);
+bool ListCache::WasEditedAfter(std::uint16_t foreignWrites, int recNum) const {
+    const auto writes = m_foreignWritesOf.find(recNum);
+    return writes != m_foreignWritesOf.end() && writes->second.lastEdit > foreignWrites;
+}
+
+std::size_t ListCache::HashUserFields(int recNum) const {
+    const auto* row = reinterpret_cast<const char*>(GetRow(recNum));
+    std::size_t hash = 0;
+    for (const OVDataDict* field : m_userFields) {
+        const char* place = row + field->row;
+        std::uint32_t bits = 0;
+        std::string_view shown;
+        if (field->rowFlag) {
+            const auto& header = *reinterpret_cast<const EdListItemHdrTag*>(row);
+            std::memcpy(&bits, field->row ? place : reinterpret_cast<const char*>(&header.flags),
+                        sizeof bits);
+            bits &= field->rowFlag;
+            shown = {reinterpret_cast<const char*>(&bits), sizeof bits};
+        } else if (field->IsBesideRow()) {
+            shown = ElGetVariableCacheRef(*reinterpret_cast<const char* const*>(place));
         } else {
-            shown.replace(field.row, field.GetWidth(), field.GetWidth(), '\0');
+            shown = {place, static_cast<std::size_t>(field->GetWidth())};
         }
+        hash = hash * 31 + std::hash<std::string_view>()(shown);
     }
-    return shown + texts;
+    return hash;
 }
 
 void ListCache::FreeTexts(int recNum) {

@@ -4,6 +4,8 @@
 
 #include "lists/customfields/el_cattribdef.h"
 #include "lists/jobs/job_type_list.h"
+#include "lists/memorized/el_cmrpt.h"
+#include "lists/memorized/el_cmtrn.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/pricing/el_cbillingratelevel.h"
@@ -159,8 +161,13 @@ std::unique_ptr<Element> MakeFor(EdListTypeType list, FeatureType feature) {
 int AddTo(EdListTypeType list, int parent) {
     const auto element = MakeFor(list);
     if (parent) {
-        element->SetParent(*EdListInstantiateClass(element->GetList(), parent, featurePlain),
-                           nobody);
+        const auto whole = EdListInstantiateClass(element->GetList(), parent, featurePlain);
+        if (list == EL_MTRANS || list == EL_MEMRPT) {
+            list == EL_MTRANS ? static_cast<CMTrans&>(*whole).SetIsGroup(true)
+                              : static_cast<CMemRpt&>(*whole).SetIsGroup(true);
+            EXPECT_TRUE(whole->WriteToDisk());
+        }
+        element->SetParent(*whole, nobody);
     }
     const ResultCode result = element->Save();
     EXPECT_FALSE(Result::Failed(result)) << TextOf(result, *element);

@@ -432,6 +432,7 @@ TEST_P(EveryListTest, ARecordIsReadAgainWhereItLies) {
     EdListRefreshLists();
     EXPECT_EQ(element->GetModTimeStamp(), 77);
     EXPECT_EQ(element->GetDiskDataPtr(), record);
+    element->DropChanges();
 
     // The list hears nothing of this, so from now on each look at the record reads it again.
     const auto makeNewer = [&] {

@@ -2,6 +2,7 @@
 // lost a record.
 #include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
+#include "lists/payroll/el_cworkerscompcode.h"
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/units/el_cunit.h"
 #include "platform/entryline/transaction.h"
@@ -10,6 +11,7 @@
 #include "platform/rollbook/locked_copy.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/reverse_migration.h"
+#include "platform/rollbook/session.h"
 #include "platform/rollbook/verify.h"
 #include "platform/wageworks/payroll_employee.h"
 #include "tests/accounts/accounts.h"
@@ -94,6 +96,39 @@ TEST_F(RivalEditTest, AnEditThatBeginsWithOldValuesIsRefusedOnce) {
     }
 }
 
+// Whatever was taken over, read or saved since.
+TEST_F(RivalEditTest, OldValuesStayOldInAnElementThatIsKept) {
+    OtherUser ben(path);
+    const int emma = AddName(NAME_EMPLOYEE), code = AddTo(EL_WORKERS_COMP_CODE),
+              glue = AddTo(EL_ITEM);
+    const auto computeFrom = [&](Element& element, const char* change, auto read, auto write) {
+        read();
+        ChangeAs(ben, element.GetList(), element.GetRecNum(), change);
+        EXPECT_OK(EdListTakeOverChanges());
+        EXPECT_NE(*element.GetName(), '\0');
+        write();
+        EXPECT_EQ(element.Save(), ListResult::noWriteLock) << change;
+        EXPECT_EQ(element.Save(), Result::ok) << Element::LastFailure();
+    };
+    CName employee(emma, featurePlain);
+    CPayrollEmployee payroll = CPayrollEmployee::DownCast(employee);
+    computeFrom(
+        employee, "address_note = 'Moved'", [&] { payroll.GetHireDate(); },
+        [&] {
+            payroll.SetHireDate({1, 3, 2020});
+        });
+    CItem item(glue, featurePlain);
+    for (const char* change : {"sales_price = 2000000", "sales_price = 3000000"}) {
+        computeFrom(
+            item, change, [&] { item.GetSalesPrice(); },
+            [&] { EXPECT_EQ(item.SetSalesPrice(Dollars(5)), Result::ok); });
+    }
+    CWorkersCompCode compensation(code, featurePlain);
+    computeFrom(
+        compensation, "modified = 7", [&] { compensation.GetCurrentRate(); },
+        [&] { compensation.SetRateAndEffectiveDate(GetSystemDate(), Dollars(1)); });
+}
+
 TEST_F(RivalEditTest, ALockTellsOnceThatGettersHaveAnsweredOldValues) {
     CShip ship(AddTo(EL_SHIP), featurePlain);
     const std::string seen = ship.GetName();
@@ -119,13 +154,6 @@ TEST_F(RivalEditTest, AnEditThatIsBasedOnNothingOldIsNotRefused) {
     ChangeAs(ben, GetItemListPtr(), glue, "latest_line_date = '2020-02-01'");
     EXPECT_EQ(posted.SetSalesPrice(Dollars(5)), Result::ok);
     EXPECT_EQ(posted.Save(), Result::ok) << Element::LastFailure();
-
-    CName seenAnew(customer, featurePlain);
-    EXPECT_NE(*seenAnew.GetName(), '\0');
-    ChangeAs(ben, GetNameListPtr(), customer, "phone = '556'");
-    EXPECT_STREQ(seenAnew.GetNote(), "");
-    EXPECT_EQ(seenAnew.SetTel1("557", nobody), Result::ok);
-    EXPECT_EQ(seenAnew.Save(), Result::ok) << Element::LastFailure();
 }
 
 TEST_F(RivalEditTest, AVendorsBankIsCarriedOver) {

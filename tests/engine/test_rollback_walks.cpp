@@ -83,6 +83,9 @@ struct Editor {
     // transactions that were open then.
     std::vector<std::pair<std::size_t, Changes>> saved = {};
     std::pair<std::size_t, Texts> seen = {};
+    // Since the last save. Of a record that another program has written and this one has edited, an
+    // editor can't tell whose edit it sees.
+    bool hasOldAnswers = false, wasPostedElsewhere = false;
 
     bool HasChanged() const { return !changed.empty() || changedFlag; }
 };
@@ -184,7 +187,10 @@ class Walk {
         m_steps << "; " << editor.who << " reads";
         EXPECT_OK(EdListRefreshList(GetNameListPtr()));
         editor.name.GetCompanyName();
-        if (!editor.HasChanged() && !editor.isLocked) NoteSeen(editor);
+        if (editor.HasChanged() || editor.isLocked) return;
+        const bool isOther = editor.seen.second != m_stored.texts;
+        if (std::exchange(editor.wasPostedElsewhere, false) && isOther) editor.hasOldAnswers = true;
+        NoteSeen(editor);
     }
     void Look(Editor& editor) {
         Read(editor);
@@ -221,6 +227,7 @@ class Walk {
         if (!editor.HasChanged()) return;
         m_steps << "; " << editor.who << " saves";
         SaveBy(editor, [&] { return editor.name.Save(); });
+        editor.hasOldAnswers = false;
     }
     // The editor keeps all changes, to be saved the next time.
     void Fail(Editor& editor) {
@@ -246,9 +253,9 @@ class Walk {
         if (editor.changedFlag) editor.changedFlag = flags[editor.flag].get(editor.name);
         ResultCode result = save();
         if (result == ListResult::noWriteLock) {
-            EXPECT_TRUE(!editor.isLocked && editor.seen.second != m_stored.texts)
-                << editor.who << " was told of nothing:\n"
-                << m_steps.str();
+            const bool isOvertaken = editor.hasOldAnswers || editor.seen.second != m_stored.texts;
+            EXPECT_TRUE(!editor.isLocked && isOvertaken) << editor.who << " was told of nothing:\n"
+                                                         << m_steps.str();
             result = save();
         }
         EXPECT_EQ(result, Result::ok) << Element::LastFailure() << "\n" << m_steps.str();
@@ -279,6 +286,7 @@ class Walk {
         const int day = 1 + Pick(9);
         if (m_open.empty() && Pick(2) == 0) {
             m_steps << "; another program posts";
+            for (Editor& editor : m_editors) editor.wasPostedElsewhere = true;
             ChangeAs(m_other, GetNameListPtr(), m_customer,
                      "first_open = '2020-02-0" + std::to_string(day) + "'");
             return;
@@ -292,6 +300,7 @@ class Walk {
         const std::size_t field = Pick(std::size(fields));
         const std::string value = NewValue();
         StoreText(field, value);
+        for (Editor& editor : m_editors) editor.hasOldAnswers = true;
         m_steps << "; another program sets " << field << " to " << value;
         const char* column = fields[field].column;
         if (!column) {
