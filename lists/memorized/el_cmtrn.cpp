@@ -8,7 +8,6 @@
 #include "platform/hostframe/permissions.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/columns.h"
-#include "platform/rollbook/undo.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 
@@ -141,11 +140,7 @@ void CMTrans::InitRebuildRecord() {
     record->deleted = !record->isGroup;
 }
 
-ResultCode CMTrans::Validate(FormWinTag* form, void* editState) {
-    // Code may leave out the number, and a new one would never be entered.
-    if (IsNew() && !form && GetNumLeft() == 0 && !EdListIsRestored(*this)) {
-        SetNumLeft(mTransNoLimit);
-    }
+ResultCode CMTrans::Validate(FormWinTag*, void* editState) {
     ResultCode result = SetDataBeforeValidate();
     if (!Result::Failed(result)) result = TreeList::CheckParentIsActive(*this);
     if (Result::Failed(result)) return result;

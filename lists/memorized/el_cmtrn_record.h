@@ -54,7 +54,7 @@ struct MTransFields {
     std::uint8_t hidden = 0;
     std::uint8_t toBeDeleted = 0;
     std::int32_t timeStamp = 0;
-    std::int16_t numLeft = 0;
+    std::int16_t numLeft = mTransNoLimit;
     std::int16_t daysInAdvance = 0;  // by which it is entered before its date
     std::int32_t modTimeStamp = 0;
     std::int32_t transactionCount = 0;

@@ -117,12 +117,17 @@ struct GroupRules {
         return parent->GetIsGroup() || Refuse(Element::outsideGroups);
     }
 
-    // One that lies below something else already may stay there. How deep it lies is checked
-    // anyway.
+    // What a damaged file has stays as it is. Whether a parent exists, and how deep the element
+    // lies, is checked anyway.
     static bool MayBeSaved(const Element& element) {
         const Element& parent = element.GetParent();
-        const auto* before = static_cast<const Element*>(element.GetStoredData());
-        const bool hasMoved = element.IsNew() || !before || !(before->GetParent() == parent);
+        const auto* before =
+            element.IsNew() ? nullptr : static_cast<const Element*>(element.GetStoredData());
+        const bool isOther = !before || before->GetIsGroup() != element.GetIsGroup();
+        if (before && isOther && !element.GetIsGroup() && element.HasChildren()) {
+            return Element::Succeeded({Result::fail, "The group has members, so it stays one."});
+        }
+        const bool hasMoved = isOther || !(before->GetParent() == parent);
         return !hasMoved || parent.IsGone() || parent.GetIsSub() || MayLieIn(element, &parent);
     }
 

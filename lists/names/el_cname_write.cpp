@@ -128,11 +128,23 @@ void CName::UndoFinish() {
 // When code gives an employee another city, state or ZIP code, the address line that names the
 // former place follows. Lines that code has set stay as they are; a form composes all of them.
 void CName::PrintNewPlace(const CName& before) {
-    const AddressDetailType parts = GetAddressParts(), former = before.GetAddressParts();
+    const AddressDetailType parts = GetAddressParts();
+    AddressDetailType former = before.GetAddressParts();
     const auto compose = [](const AddressDetailType& place) {
         return ComposePlaceLine(place.city, place.state, place.zip);
     };
     if (compose(parts) == compose(former)) return;
+    // It may have had nothing but the lines, which then say more than what only repeats them.
+    if (compose(former).empty()) {
+        before.ParseAddr(&former);
+        const auto repeats = [](const char* part, const char* printed) {
+            return !*part || Util::EqualIgnoringCase(part, printed);
+        };
+        if (repeats(parts.city, former.city) && repeats(parts.state, former.state) &&
+            repeats(parts.zip, former.zip)) {
+            return;
+        }
+    }
     const auto names = [this](int line, const AddressDetailType& place) {
         AddressLine rest, none;
         GetFormalStreetAddr(GetAddr(line), "", "", place.city, place.state, place.zip, rest, none);
@@ -141,7 +153,8 @@ void CName::PrintNewPlace(const CName& before) {
     int outdated = 0;
     for (int line = 1; line < addressLines; ++line) {
         const bool isSet = std::strcmp(GetAddr(line), before.GetAddr(line)) != 0;
-        if (isSet ? names(line, parts) : GetAddr(line) == compose(parts)) return;
+        const bool isSame = *GetAddr(line) && GetAddr(line) == compose(parts);
+        if (isSet ? names(line, parts) : isSame) return;
         if (!isSet && names(line, former)) outdated = line;
     }
     if (outdated != 0) FailSaveOnRefusal({SetAddr(outdated, compose(parts).c_str())});

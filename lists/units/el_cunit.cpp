@@ -354,10 +354,10 @@ bool CUnit::IsMixedWithOtherSet() const {
     if (hasMoved && (GetParent().IsValid() || !stored.IsUnitSet())) return true;
     const auto isOfOther = [&](int recNum, int before) {
         const CUnit unit(recNum, featurePlain);
-        return recNum != before && unit.VerifyRecNum() && unit.GetParent().IsValid() &&
-               unit.GetParent() != *this;
+        return recNum != 0 && recNum != before && unit.VerifyRecNum() && unit.GetParent() != *this;
     };
-    if (isOfOther(GetBaseRecNum(), stored.GetBaseRecNum())) return true;
+    const bool hasOtherBase = IsUnitSet() && GetBaseRecNum() != stored.GetBaseRecNum();
+    if (hasOtherBase && FindBaseUnit() != GetBaseRecNum()) return true;
     for (int area = 0; area < unitAreas; ++area) {
         const auto place = placeOfDefaults.At(area);
         if (isOfOther(Read(place).unit, stored.Read(place).unit)) return true;

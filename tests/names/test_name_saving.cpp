@@ -242,6 +242,21 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     emma.SetAddr(2, "near Salem");
     ASSERT_EQ(emma.Save(), Result::ok);
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "near Salem");
+
+    CName otto(AddName("Otto", NAME_EMPLOYEE), featurePlain);
+    otto.SetAddr(2, "Oakland, CA 94601");
+    ASSERT_EQ(otto.Save(), Result::ok);
+    const auto moveTo = [](CName& employee, const char* city, const char* line) {
+        employee.SetCity(city);
+        ASSERT_EQ(employee.Save(), Result::ok);
+        EXPECT_STREQ(Get(employee.GetRecNum()).GetAddr(2), line);
+    };
+    moveTo(otto, "Fresno", "Fresno");
+    moveTo(otto, "", "");
+    CName eve(AddName("Eve", NAME_EMPLOYEE), featurePlain);
+    eve.SetAddr(2, "Oakland, CA 94601");
+    ASSERT_EQ(eve.Save(), Result::ok);
+    moveTo(eve, "Oakland", "Oakland, CA 94601");
 }
 
 TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {

@@ -292,6 +292,13 @@ TEST_F(PayrollTest, AnItemThatCodeSavesGetsItsTemplateWithTheSave) {
     EXPECT_EQ(EdListVerify(GetPayItemListPtr(), false), 0);
 }
 
+TEST_F(PayrollTest, AWageThatBecomesADeductionGetsItsAccountAndTemplate) {
+    CCPayItem item(AddItem("Wage", PAYITEM_HOURLY_WAGE), featurePlain);
+    item.SetPayItemType(PAYITEM_DEDUCTION);
+    ASSERT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
+    EXPECT_TRUE(item.GetLiabilityAccount().IsValid() && item.GetPaymentTemplate().IsValid());
+}
+
 TEST_F(PayrollTest, ATemplateGetsTheEntriesOfEditsThatCount) {
     CName first = AddAgency("First"), second = AddAgency("Second");
     CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);

@@ -196,6 +196,19 @@ TEST_F(MemorizedTest, CodePutsThingsOnlyIntoGroups) {
     CMemRpt empty = AddGroup<CMemRpt>("Empty");
     empty.SetParent(group);
     EXPECT_EQ(empty.Save(), Result::fail);
+    report.SetIsGroup(true);
+    EXPECT_EQ(report.Save(), Result::fail);
+    CMTrans monthly = AddGroup<CMTrans>("Monthly");
+    second.SetParent(monthly);
+    EXPECT_EQ(second.Save(), Result::ok);
+    monthly.SetIsGroup(false);
+    EXPECT_EQ(monthly.Save(), Result::fail);
+
+    CMTrans used(newRecNum, featurePlain);
+    used.SetName("Used");
+    used.SetNumLeft(0);
+    EXPECT_EQ(used.Save(), Result::ok);
+    EXPECT_EQ(used.GetNumLeft(), 0);
 }
 
 TEST_F(MemorizedTest, AmongCurrenciesATransactionHasTheHomeCurrencyAndAGroupNone) {

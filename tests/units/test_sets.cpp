@@ -144,11 +144,17 @@ TEST_F(UnitSetTest, CodeKeepsTheUnitsOfTwoSetsApart) {
     };
     EXPECT_TRUE(Result::Failed(moveTo(dozen, weight)));
     EXPECT_TRUE(Result::Failed(moveTo(dozen, 0)));
-    CUnit counted = Unit(set), shipped = Unit(set), own = Unit(set);
-    EXPECT_EQ(counted.SetBaseRecNum(pound), Result::ok);
-    EXPECT_EQ(counted.Save(), Result::fail);
-    EXPECT_EQ(shipped.SetAreaUnit(UOM_AREA_SHIPPING, pound), Result::ok);
-    EXPECT_EQ(shipped.Save(), Result::fail);
+    for (const int base : {pound, dozen, weight, 0}) {
+        CUnit counted = Unit(set);
+        EXPECT_EQ(counted.SetBaseRecNum(base), Result::ok);
+        EXPECT_EQ(counted.Save(), Result::fail) << base;
+    }
+    for (const int unit : {pound, weight}) {
+        CUnit shipped = Unit(set);
+        EXPECT_EQ(shipped.SetAreaUnit(UOM_AREA_SHIPPING, unit), Result::ok);
+        EXPECT_EQ(shipped.Save(), Result::fail) << unit;
+    }
+    CUnit own = Unit(set);
     EXPECT_EQ(own.SetAreaUnit(UOM_AREA_SHIPPING, dozen), Result::ok);
     EXPECT_EQ(own.Save(), Result::ok) << CUnit::LastFailure();
 }
