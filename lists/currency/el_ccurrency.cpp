@@ -17,6 +17,7 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
@@ -222,6 +223,8 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     constexpr int isInactive = 15086, reactivate = 70;
     const int chosen = OVActionMessageO(GetOVWinInstance(), isInactive);
     if (chosen != reactivate) return chosen == 0 ? Result::fail : answer;
+    const ElementWriteLock lock(other);
+    if (!lock) return ListResult::noWriteLock;
     const ResultCode shown = other.SetIsHidden(false, CBFunctor0());
     if (Result::Failed(shown)) return shown;
     if (!other.WriteToDisk()) return ListResult::fail;

@@ -248,10 +248,12 @@ bool CMTrans::CanMakeBuildPending() {
 
 bool CMTrans::Use() {
     LockReturnInfoType info;
-    const bool isLocked = GetIsGroup()
-                              ? EdListElementAcquireLock(this, lockWrite, nullptr, 0, &info)
-                              : EdListElementAcquireLockNoMsg(this, lockWrite, 0, &info);
-    if (!isLocked && GetIsGroup()) return false;
+    const bool isGroup = GetIsGroup();
+    // What it says now is asked under the lock.
+    if (!IsDirty()) DropChanges();
+    const bool isLocked = isGroup ? EdListElementAcquireLock(this, lockWrite, nullptr, 0, &info)
+                                  : EdListElementAcquireLockNoMsg(this, lockWrite, 0, &info);
+    if (!isLocked && isGroup) return false;
     if (!isLocked && info.status == LockReturnInfoType::changed)
         new DelayedEdListItemChangedMsg(nullptr, GetList());
     bool isUsed = false;

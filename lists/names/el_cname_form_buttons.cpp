@@ -207,8 +207,10 @@ NameTypeType AskForNewType(const CName& name, FormWinTag* form) {
 class NotesMarker final : Approve<ApproveDataNotes> {
     void OnApprove(Util::Status& status, const ApproveDataNotes* notes) override {
         if (notes->m_element.GetEdListType() != EL_NAME) return;
-        CName name(notes->m_element.GetRecNum(), featurePlain);
-        if (name.GetHasNotes() == notes->m_hasNotes) return;
+        const int recNum = notes->m_element.GetRecNum();
+        if (CName(recNum, featurePlain).GetHasNotes() == notes->m_hasNotes) return;
+        // Others may have changed what the first one has answered.
+        CName name(recNum, featurePlain);
         if (Result::Failed(name.SetHasNotes(notes->m_hasNotes)) || !name.WriteToDisk()) {
             status = {Result::fail, CName::LastFailure()};
         }

@@ -133,31 +133,41 @@ void CName::PrintNewPlace(const CName& before) {
     const auto compose = [](const AddressDetailType& place) {
         return ComposePlaceLine(place.city, place.state, place.zip);
     };
-    if (compose(parts) == compose(former)) return;
-    // It may have had nothing but the lines, which then say more than what only repeats them.
-    if (compose(former).empty()) {
+    const std::string place = compose(parts);
+    if (place == compose(former)) return;
+    // It may have had nothing but the lines. Then one of them has to be the place and nothing else.
+    const bool hadOnlyLines = compose(former).empty();
+    if (hadOnlyLines) {
+        if (!*parts.city) return;
         before.ParseAddr(&former);
-        const auto repeats = [](const char* part, const char* printed) {
-            return !*part || Util::EqualIgnoringCase(part, printed);
-        };
-        if (repeats(parts.city, former.city) && repeats(parts.state, former.state) &&
-            repeats(parts.zip, former.zip)) {
+    }
+    const bool isPlain = !std::strpbrk(former.city, ",0123456789");
+    const auto names = [this](int line, const AddressDetailType& named) {
+        AddressLine rest, none;
+        GetFormalStreetAddr(GetAddr(line), "", "", named.city, named.state, named.zip, rest, none);
+        return *GetAddr(line) && !*rest;
+    };
+
+    int outdated = 0, firstFree = 1;
+    for (int line = 1; line < addressLines; ++line) {
+        const char* text = GetAddr(line);
+        if (!*text) continue;
+        firstFree = line + 1;
+        const bool isSet = std::strcmp(text, before.GetAddr(line)) != 0;
+        if (isSet ? names(line, parts) : text == place) return;
+        const bool isFormer =
+            hadOnlyLines ? isPlain && text == compose(former) : names(line, former);
+        if (!isSet && isFormer) {
+            outdated = line;
+        } else if (hadOnlyLines && strcasestr(text, parts.city)) {
             return;
         }
     }
-    const auto names = [this](int line, const AddressDetailType& place) {
-        AddressLine rest, none;
-        GetFormalStreetAddr(GetAddr(line), "", "", place.city, place.state, place.zip, rest, none);
-        return *GetAddr(line) && !*rest;
-    };
-    int outdated = 0;
-    for (int line = 1; line < addressLines; ++line) {
-        const bool isSet = std::strcmp(GetAddr(line), before.GetAddr(line)) != 0;
-        const bool isSame = *GetAddr(line) && GetAddr(line) == compose(parts);
-        if (isSet ? names(line, parts) : isSame) return;
-        if (!isSet && names(line, former)) outdated = line;
+    if (outdated != 0 && hadOnlyLines && Util::EqualIgnoringCase(parts.city, former.city)) return;
+    if (outdated == 0 && hadOnlyLines) outdated = firstFree;
+    if (outdated != 0 && outdated < addressLines) {
+        FailSaveOnRefusal({SetAddr(outdated, place.c_str())});
     }
-    if (outdated != 0) FailSaveOnRefusal({SetAddr(outdated, compose(parts).c_str())});
 }
 
 void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory) {

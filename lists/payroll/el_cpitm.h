@@ -414,7 +414,8 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     bool VerifyPaymentTemplate(bool fix, unsigned char* fixed);
     Util::Status MoveEverythingTo(CCPayItem& target);
 
-    GivenToSaves<bool> m_hadServiceID;
+    struct Finished;  // what a save has given the item, and takes back when it fails
+    GivenToSaves<std::shared_ptr<const Finished>> m_finished;
     OVPLock m_payrollFeature;
     TemplateLock m_templateLock;
     mutable bool m_wasNormalized = false;  // after its record was stored

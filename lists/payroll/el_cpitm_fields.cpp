@@ -116,7 +116,7 @@ void CCPayItem::FixDiskRecord(bool reset, bool force, bool noRateSetUp) {
     std::int32_t &expense = record->expenseAccount, &liability = record->liabilityAccount;
     if (record->edit.expenseAccount.IsLost(expense)) expense = 0;
     if (record->edit.liabilityAccount.IsLost(liability)) liability = 0;
-    record->Normalize(IsNew(), reset, force, noRateSetUp);
+    record->Normalize(IsNew() || IsOfOtherKind(), reset, force, noRateSetUp);
     record->edit.expenseAccount.Name(GetExpenseAccount());
     record->edit.liabilityAccount.Name(GetLiabilityAccount());
 }

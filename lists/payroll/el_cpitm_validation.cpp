@@ -131,7 +131,7 @@ ResultCode CCPayItem::Validate(FormWinTag*, void*) {
         return changed;
     }
     // Who pays a new item, and so whether the list has it already, follows from its type.
-    if (IsNew() || IsOfOtherKind()) FixDiskRecord();
+    if (IsNew()) FixDiskRecord();
     const ResultCode approved = SmallList::AskToSave(*this, nullptr);
     return Result::Failed(approved) ? approved : ValidateUniqueType();
 }

@@ -141,22 +141,31 @@ void CCPayItem::ElementWritten(bool, void* editState) {
     }
 }
 
+struct CCPayItem::Finished {
+    bool hadServiceID;
+    Record entered, completed;
+};
+
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
-    // The wizard has seen to the template before; code may leave it to the save. The accounts that
-    // the record is stored with decide.
-    if (Record* record = Writable()) record->Normalize(false, false, false, true);
+    Record* record = Writable();
+    if (!record) return;
+    const Record entered = *record;
+    // An item that code has made another one gets what that needs.
+    IsOfOtherKind() ? FixDiskRecord() : record->Normalize(false, false, false, true);
+    m_finished.Add(
+        std::make_shared<Finished>(Finished{GetPayrollServiceID() != 0, entered, *Loaded()}));
+    // The wizard has seen to the template before; code may leave it to the save.
     if (NeedsOtherPaymentTemplate()) {
         const ResultCode result = SetupPaymentTemplate();
         const bool isRefused = !Result::Failed(result) && !LockPaymentTemplate();
         FailTheWriteOn(isRefused ? ListResult::noWriteLock : result, *this);
     }
-    m_hadServiceID.Add(GetPayrollServiceID() != 0);
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }
 
 void CCPayItem::NoteSaved(OwnWrites::Fate fate) {
     NoteSavedPayee(fate);
-    m_hadServiceID.NoteSaved(std::move(fate));
+    m_finished.NoteSaved(std::move(fate));
 }
 
 void CCPayItem::NoteSavedPayee(const OwnWrites::Fate& fate) {
@@ -165,7 +174,12 @@ void CCPayItem::NoteSavedPayee(const OwnWrites::Fate& fate) {
 
 // The number that it took at the payroll service is free again, and goes to the next item.
 void CCPayItem::UndoFinish() {
-    m_hadServiceID.Undo([this](bool hadOne) {
-        if (!hadOne) SetPayrollServiceID(0);
+    m_finished.Undo([this](const std::shared_ptr<const Finished>& finished) {
+        // What was changed since then stays.
+        if (Record* record = Writable()) {
+            Record completed = finished->completed;
+            GetLayout().TakeOver(record, &completed, &finished->entered);
+        }
+        if (!finished->hadServiceID) SetPayrollServiceID(0);
     });
 }

@@ -354,13 +354,15 @@ bool CUnit::IsMixedWithOtherSet() const {
     if (hasMoved && (GetParent().IsValid() || !stored.IsUnitSet())) return true;
     const auto isOfOther = [&](int recNum, int before) {
         const CUnit unit(recNum, featurePlain);
-        return recNum != 0 && recNum != before && unit.VerifyRecNum() && unit.GetParent() != *this;
+        return recNum != 0 && recNum != before && unit.VerifyRecNum() &&
+               (unit.GetParent().IsNotValid() || unit.GetParent() != *this);
     };
     const bool hasOtherBase = IsUnitSet() && GetBaseRecNum() != stored.GetBaseRecNum();
     if (hasOtherBase && FindBaseUnit() != GetBaseRecNum()) return true;
     for (int area = 0; area < unitAreas; ++area) {
         const auto place = placeOfDefaults.At(area);
-        if (isOfOther(Read(place).unit, stored.Read(place).unit)) return true;
+        const DefaultUnit chosen = Read(place);
+        if (!chosen.marks.deleted && isOfOther(chosen.unit, stored.Read(place).unit)) return true;
     }
     return false;
 }

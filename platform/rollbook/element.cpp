@@ -222,9 +222,13 @@ void CAbstractEdListElement::JudgeAnswers(const void* former, const void* newest
     if (!cache) return;
     const std::uint16_t answered = std::exchange(m_answered, cache->GetForeignWrites());
     if (answered == 0 || m_dirty) return;
-    // The row doesn't show all fields.
+    // The row doesn't show all fields. Where nothing differs, it is what a list keeps beside the
+    // record.
+    const auto differIn = [&](FieldGroups fields) {
+        return HaveDifferentFields(*m_list->m_info, former, newest, fields);
+    };
     const bool isOther = former && cache->WasWrittenAfter(answered, m_recNum) &&
-                         HaveDifferentFields(*m_list->m_info, former, newest, userFields);
+                         (differIn(userFields) || !differIn(internalFields));
     if (isOther || cache->WasEditedAfter(answered, m_recNum)) m_hasOldAnswers = true;
 }
 

@@ -83,10 +83,14 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         if (IsWriteLocked() && !(m_dirty & writeInternalFields)) return false;
         const Overtaken how =
             HasDiskData() && IsRefDataOutOfDate(0) ? CatchUp() : Overtaken::inInternalFields;
+        bool isEdited = how != Overtaken::inInternalFields;
+        if (kind == LockKind::write) {
+            JudgeAnswers();
+            isEdited |= std::exchange(m_hasOldAnswers, false);
+        }
+        if (!isEdited) return false;
         lastRefusal = how == Overtaken::byRival ? Refusal::rivalChange : Refusal::changedMeanwhile;
-        if (kind != LockKind::write) return how != Overtaken::inInternalFields;
-        JudgeAnswers();
-        return std::exchange(m_hasOldAnswers, false) || how != Overtaken::inInternalFields;
+        return true;
     };
     if (!locks->HeldByOther({LockKind::list, m_list->m_type}).empty()) {
         answer.status = LockReturnInfoType::inUse;

@@ -149,14 +149,14 @@ std::size_t ListCache::HashUserFields(int recNum) const {
         const char* place = row + field->row;
         std::uint32_t bits = 0;
         std::string_view shown;
-        if (field->rowFlag) {
+        if (field->IsBesideRow()) {
+            shown = ElGetVariableCacheRef(*reinterpret_cast<const char* const*>(place));
+        } else if (field->rowFlag) {
             const auto& header = *reinterpret_cast<const EdListItemHdrTag*>(row);
             std::memcpy(&bits, field->row ? place : reinterpret_cast<const char*>(&header.flags),
                         sizeof bits);
             bits &= field->rowFlag;
             shown = {reinterpret_cast<const char*>(&bits), sizeof bits};
-        } else if (field->IsBesideRow()) {
-            shown = ElGetVariableCacheRef(*reinterpret_cast<const char* const*>(place));
         } else {
             shown = {place, static_cast<std::size_t>(field->GetWidth())};
         }

@@ -123,6 +123,14 @@ TEST_F(RivalEditTest, OldValuesStayOldInAnElementThatIsKept) {
             item, change, [&] { item.GetSalesPrice(); },
             [&] { EXPECT_EQ(item.SetSalesPrice(Dollars(5)), Result::ok); });
     }
+    // Attributes lie beside the record.
+    computeFrom(
+        item, "recnum = recnum", [&] { item.GetAttributeContainer().ReadOnce(); },
+        [&] { item.GetAttributeContainer().Set("Zone", "us", "North"); });
+    CItem unread(glue, featurePlain);
+    computeFrom(
+        unread, "name = 'Nail'", [&] { unread.GetName(); },
+        [&] { EXPECT_EQ(unread.SetName("Nut", nobody), Result::ok); });
     CWorkersCompCode compensation(code, featurePlain);
     computeFrom(
         compensation, "modified = 7", [&] { compensation.GetCurrentRate(); },

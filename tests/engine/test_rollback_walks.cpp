@@ -283,7 +283,7 @@ class Walk {
     }
 
     void Post() {
-        const int day = 1 + Pick(9);
+        const int day = 1 + m_postings++ % 9;
         if (m_open.empty() && Pick(2) == 0) {
             m_steps << "; another program posts";
             for (Editor& editor : m_editors) editor.wasPostedElsewhere = true;
@@ -321,7 +321,7 @@ class Walk {
     std::vector<std::unique_ptr<DBMgr::DMTransactionHelper>> m_open;
     Record m_stored;
     std::vector<Record> m_before;  // each of the open transactions
-    int m_lastValue = 100;
+    int m_lastValue = 100, m_postings = 0;
     std::ostringstream m_steps;
 };
 

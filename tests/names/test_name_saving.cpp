@@ -253,10 +253,16 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     };
     moveTo(otto, "Fresno", "Fresno");
     moveTo(otto, "", "");
+    moveTo(otto, "Davis", "");
+    EXPECT_STREQ(Get(otto.GetRecNum()).GetAddr(1), "Davis");
     CName eve(AddName("Eve", NAME_EMPLOYEE), featurePlain);
     eve.SetAddr(2, "Oakland, CA 94601");
     ASSERT_EQ(eve.Save(), Result::ok);
     moveTo(eve, "Oakland", "Oakland, CA 94601");
+    CName ada(AddName("Ada", NAME_EMPLOYEE), featurePlain);
+    ada.SetAddr(2, "1 Main St, Oakland, CA 94601");
+    ASSERT_EQ(ada.Save(), Result::ok);
+    moveTo(ada, "Oakland", "1 Main St, Oakland, CA 94601");
 }
 
 TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {

@@ -294,7 +294,13 @@ TEST_F(PayrollTest, AnItemThatCodeSavesGetsItsTemplateWithTheSave) {
 
 TEST_F(PayrollTest, AWageThatBecomesADeductionGetsItsAccountAndTemplate) {
     CCPayItem item(AddItem("Wage", PAYITEM_HOURLY_WAGE), featurePlain);
+    const CAccnt wages(item.GetExpenseAccount().GetRecNum(), featurePlain);
     item.SetPayItemType(PAYITEM_DEDUCTION);
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(item.Save()));
+    }
+    EXPECT_EQ(item.GetExpenseAccount(), wages);
     ASSERT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
     EXPECT_TRUE(item.GetLiabilityAccount().IsValid() && item.GetPaymentTemplate().IsValid());
 }

@@ -205,6 +205,7 @@ TEST_F(MemorizedTest, CodePutsThingsOnlyIntoGroups) {
     EXPECT_EQ(monthly.Save(), Result::fail);
 
     CMTrans used(newRecNum, featurePlain);
+    EXPECT_EQ(used.GetNumLeft(), mTransNoLimit);
     used.SetName("Used");
     used.SetNumLeft(0);
     EXPECT_EQ(used.Save(), Result::ok);

@@ -153,6 +153,8 @@ TEST_F(UnitSetTest, CodeKeepsTheUnitsOfTwoSetsApart) {
         CUnit shipped = Unit(set);
         EXPECT_EQ(shipped.SetAreaUnit(UOM_AREA_SHIPPING, unit), Result::ok);
         EXPECT_EQ(shipped.Save(), Result::fail) << unit;
+        EXPECT_EQ(shipped.DeleteAreaUnit(UOM_AREA_SHIPPING), Result::ok);
+        EXPECT_EQ(shipped.Save(), Result::ok) << CUnit::LastFailure();
     }
     CUnit own = Unit(set);
     EXPECT_EQ(own.SetAreaUnit(UOM_AREA_SHIPPING, dozen), Result::ok);
