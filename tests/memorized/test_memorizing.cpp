@@ -553,7 +553,7 @@ TEST_F(MemorizedTest, RecordsOfOlderFilesAreBroughtUpToDate) {
         EXPECT_STREQ(rent.GetName(), "Rent");
         EXPECT_EQ(rent.GetNextDate(), record.nextDate);
         EXPECT_EQ(rent.GetEnterType(), version <= 6 ? MTRANS_REMIND : MTRANS_DONT_REMIND);
-        EXPECT_EQ(rent.GetNumLeft(), version <= 6 ? 0 : 4);
+        EXPECT_EQ(rent.GetNumLeft(), version <= 6 ? mTransNoLimit : 4);
         EXPECT_EQ(rent.GetTimeStamp() > 0, version <= 41);
         EXPECT_EQ(GetMTransListPtr()->GetHeader(recNum)->GetDeleted(), version <= 18);
     }
