@@ -126,47 +126,42 @@ void CName::UndoFinish() {
 }
 
 // When code gives an employee another city, state or ZIP code, the address line that names the
-// former place follows. Lines that code has set stay as they are; a form composes all of them.
+// place follows, unless code has set that, too. A form composes all lines.
 void CName::PrintNewPlace(const CName& before) {
-    const AddressDetailType parts = GetAddressParts();
-    AddressDetailType former = before.GetAddressParts();
+    const AddressDetailType now = GetAddressParts(), former = before.GetAddressParts();
     const auto compose = [](const AddressDetailType& place) {
         return ComposePlaceLine(place.city, place.state, place.zip);
     };
-    const std::string place = compose(parts);
-    if (place == compose(former)) return;
-    // It may have had nothing but the lines. Then one of them has to be the place and nothing else.
-    const bool hadOnlyLines = compose(former).empty();
-    if (hadOnlyLines) {
-        if (!*parts.city) return;
-        before.ParseAddr(&former);
-    }
-    const bool isPlain = !std::strpbrk(former.city, ",0123456789");
-    const auto names = [this](int line, const AddressDetailType& named) {
-        AddressLine rest, none;
-        GetFormalStreetAddr(GetAddr(line), "", "", named.city, named.state, named.zip, rest, none);
-        return *GetAddr(line) && !*rest;
-    };
+    const std::string place = compose(now), formerPlace = compose(former);
+    if (place == formerPlace) return;
 
-    int outdated = 0, firstFree = 1;
-    for (int line = 1; line < addressLines; ++line) {
+    int firstFree = 1;
+    bool isMentioned = false;
+    for (int line = addressLines - 1; line > 0; --line) {
         const char* text = GetAddr(line);
         if (!*text) continue;
-        firstFree = line + 1;
-        const bool isSet = std::strcmp(text, before.GetAddr(line)) != 0;
-        if (isSet ? names(line, parts) : text == place) return;
-        const bool isFormer =
-            hadOnlyLines ? isPlain && text == compose(former) : names(line, former);
-        if (!isSet && isFormer) {
-            outdated = line;
-        } else if (hadOnlyLines && strcasestr(text, parts.city)) {
-            return;
+        firstFree = std::max(firstFree, line + 1);
+        AddressDetailType printed = former;
+        if (text != formerPlace && !ReadPlaceLine(text, printed)) {
+            isMentioned |= strcasestr(text, now.city) && std::strstr(text, now.zip);
+            continue;
         }
+        if (std::strcmp(text, before.GetAddr(line)) != 0) return;
+        if (*now.city && !Util::EqualIgnoringCase(now.city, printed.city)) {
+            *printed.state = *printed.zip = 0;
+        }
+        // What the employee has never had beside the lines stays as they say it.
+        const auto follow = [](auto& shown, const auto& part, const auto& partBefore) {
+            if (*part || *partBefore) StoreText(shown, part);
+        };
+        follow(printed.city, now.city, former.city);
+        follow(printed.state, now.state, former.state);
+        follow(printed.zip, now.zip, former.zip);
+        return FailSaveOnRefusal({SetAddr(line, compose(printed).c_str())});
     }
-    if (outdated != 0 && hadOnlyLines && Util::EqualIgnoringCase(parts.city, former.city)) return;
-    if (outdated == 0 && hadOnlyLines) outdated = firstFree;
-    if (outdated != 0 && outdated < addressLines) {
-        FailSaveOnRefusal({SetAddr(outdated, place.c_str())});
+    // The line may have been emptied with its parts.
+    if (formerPlace.empty() && *now.city && !isMentioned && firstFree < addressLines) {
+        FailSaveOnRefusal({SetAddr(firstFree, place.c_str())});
     }
 }
 

@@ -404,6 +404,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     ResultCode CheckAccountsUnchanged() const;
     // Whether the edit makes it another tax, or an item of another type.
     bool IsOfOtherKind() const;
+    void BecomeOtherKind();
     ResultCode ValidateAccount(const CAccnt& account, const CAccnt* before, ResultCode inUse) const;
     void MaybeGetTaxTableQuarterlyTaxRates(short year, BalType rates[4]) const;
     bool FitsType(const PayItemType& stored) const;

@@ -10,6 +10,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
+#include "platform/wageworks/tracking_lists.h"
 
 using namespace OvEnumerations;
 
@@ -146,20 +147,33 @@ struct CCPayItem::Finished {
     Record entered, completed;
 };
 
+// What code has made another item gets what that needs. What it has chosen for that stays.
+void CCPayItem::BecomeOtherKind() {
+    const auto* before = static_cast<const CCPayItem*>(GetStoredData());
+    Record& record = *Writable();
+    if (!record.basedOnQuantity == !before->GetBasedOnQuantity()) {
+        record.basedOnQuantity = GetTypeInfo().GetBasedOnQuantity();
+    }
+    FixDiskRecord();
+    const auto offered = CPayItemTaxTrackingList::Instance().GetPickList(record.type);
+    if (offered && !offered->Find(record.w2Tracking)) {
+        record.w2Tracking = record.type == PAYITEM_ADDITION ? W2_COMPENSATION : W2_NONE;
+    }
+}
+
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
     Record* record = Writable();
     if (!record) return;
-    const Record entered = *record;
-    // An item that code has made another one gets what that needs.
-    IsOfOtherKind() ? FixDiskRecord() : record->Normalize(false, false, false, true);
-    m_finished.Add(
-        std::make_shared<Finished>(Finished{GetPayrollServiceID() != 0, entered, *Loaded()}));
+    auto finished = std::make_shared<Finished>(Finished{GetPayrollServiceID() != 0, *record, {}});
+    IsOfOtherKind() ? BecomeOtherKind() : record->Normalize(false, false, false, true);
     // The wizard has seen to the template before; code may leave it to the save.
     if (NeedsOtherPaymentTemplate()) {
         const ResultCode result = SetupPaymentTemplate();
         const bool isRefused = !Result::Failed(result) && !LockPaymentTemplate();
         FailTheWriteOn(isRefused ? ListResult::noWriteLock : result, *this);
     }
+    finished->completed = *Loaded();
+    m_finished.Add(std::move(finished));
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
 }
 
@@ -178,6 +192,7 @@ void CCPayItem::UndoFinish() {
         // What was changed since then stays.
         if (Record* record = Writable()) {
             Record completed = finished->completed;
+            if (record->edit == completed.edit) record->edit = finished->entered.edit;
             GetLayout().TakeOver(record, &completed, &finished->entered);
         }
         if (!finished->hadServiceID) SetPayrollServiceID(0);

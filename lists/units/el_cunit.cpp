@@ -337,7 +337,10 @@ ResultCode CUnit::DeleteAreaUnit(UomUnitAreaType area, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
     if (!Util::Ops::Verify(IsUnitSet(), "IsUnitSet()")) return UnitResult::notASet;
     const auto place = placeOfDefaults.At(area);
-    return Write(place, DefaultUnit{Read(place).unit, {.deleted = 1, .changed = 1}}, sender);
+    // Nothing can name one that a rollback has taken away.
+    const int unit = Read(place).unit;
+    const int named = CUnit(unit, featurePlain).VerifyRecNum() ? unit : 0;
+    return Write(place, DefaultUnit{named, {.deleted = 1, .changed = 1}}, sender);
 }
 
 bool CUnit::SetupOrvaAdd(char* text, short, std::int64_t set, EdListAddNewMiscData*) {
@@ -349,9 +352,11 @@ bool CUnit::SetupOrvaAdd(char* text, short, std::int64_t set, EdListAddNewMiscDa
 // business.
 bool CUnit::IsMixedWithOtherSet() const {
     const CUnit stored(GetRecNum(), featurePlain);
-    // A set that has come below something by damage may return to the top.
+    // What damage has moved may return: a unit, which has a ratio, to its set, and a set to the
+    // top.
     const bool hasMoved = IsNotNew() && stored.GetParent() != GetParent();
-    if (hasMoved && (GetParent().IsValid() || !stored.IsUnitSet())) return true;
+    const bool isStray = !stored.GetRatio().IsNeverSet() && stored.GetParent().GetBaseRecNum() == 0;
+    if (hasMoved && !isStray && (GetParent().IsValid() || !stored.IsUnitSet())) return true;
     const auto isOfOther = [&](int recNum, int before) {
         const CUnit unit(recNum, featurePlain);
         return recNum != 0 && recNum != before && unit.VerifyRecNum() &&

@@ -186,6 +186,19 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
     return place.substr(0, sizeof(AddressLine) - 1);
 }
 
+bool ReadPlaceLine(const char* line, AddressDetailType& named) {
+    Place place;
+    // A street on the same line has a number or a comma.
+    if (!ReadPlace(line, place) || place.city.empty() ||
+        place.city.find_first_of(",0123456789") != place.city.npos) {
+        return false;
+    }
+    Put(named.city, place.city);
+    Put(named.state, place.state);
+    Put(named.zip, place.zip);
+    return true;
+}
+
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
                          const char* state, const char* zip, AddressLine& street1,
                          AddressLine& street2) {

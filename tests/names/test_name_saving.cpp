@@ -259,6 +259,10 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     eve.SetAddr(2, "Oakland, CA 94601");
     ASSERT_EQ(eve.Save(), Result::ok);
     moveTo(eve, "Oakland", "Oakland, CA 94601");
+    eve.SetZip("94602");
+    moveTo(eve, "Oakland", "Oakland, CA 94602");
+    eve.SetState("ME");
+    moveTo(eve, "Portland", "Portland, ME 94602");
     CName ada(AddName("Ada", NAME_EMPLOYEE), featurePlain);
     ada.SetAddr(2, "1 Main St, Oakland, CA 94601");
     ASSERT_EQ(ada.Save(), Result::ok);

@@ -301,8 +301,20 @@ TEST_F(PayrollTest, AWageThatBecomesADeductionGetsItsAccountAndTemplate) {
         EXPECT_TRUE(Result::Failed(item.Save()));
     }
     EXPECT_EQ(item.GetExpenseAccount(), wages);
+    item.SetW2Tracking(W2_COMPENSATION);
     ASSERT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
     EXPECT_TRUE(item.GetLiabilityAccount().IsValid() && item.GetPaymentTemplate().IsValid());
+    EXPECT_EQ(item.GetW2Tracking(), W2_NONE);
+
+    const CPaymentTemplate paidBy(item.GetPaymentTemplate().GetRecNum(), featurePlain);
+    item.SetPayItemType(PAYITEM_HOURLY_WAGE);
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(item.Save()));
+    }
+    item.SetPayItemType(PAYITEM_DEDUCTION);
+    ASSERT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
+    EXPECT_EQ(item.GetPaymentTemplate(), paidBy);
 }
 
 TEST_F(PayrollTest, ATemplateGetsTheEntriesOfEditsThatCount) {
