@@ -136,14 +136,18 @@ void CName::PrintNewPlace(const CName& before) {
     if (place == formerPlace) return;
 
     int firstFree = 1;
-    bool isMentioned = false;
+    // The line may have been emptied with its parts, or made room for another street line.
+    bool isLost = formerPlace.empty(), isMentioned = false;
     for (int line = addressLines - 1; line > 0; --line) {
         const char* text = GetAddr(line);
         if (!*text) continue;
         firstFree = std::max(firstFree, line + 1);
         AddressDetailType printed = former;
         if (text != formerPlace && !ReadPlaceLine(text, printed)) {
-            isMentioned |= strcasestr(text, now.city) && std::strstr(text, now.zip);
+            const bool hasCity = strcasestr(text, now.city);
+            isMentioned |=
+                Util::EqualIgnoringCase(text, now.city) || (hasCity && std::strstr(text, now.zip));
+            isLost |= formerPlace == before.GetAddr(line) && !hasCity;
             continue;
         }
         if (std::strcmp(text, before.GetAddr(line)) != 0) return;
@@ -159,8 +163,7 @@ void CName::PrintNewPlace(const CName& before) {
         follow(printed.zip, now.zip, former.zip);
         return FailSaveOnRefusal({SetAddr(line, compose(printed).c_str())});
     }
-    // The line may have been emptied with its parts.
-    if (formerPlace.empty() && *now.city && !isMentioned && firstFree < addressLines) {
+    if (isLost && *now.city && !isMentioned && firstFree < addressLines) {
         FailSaveOnRefusal({SetAddr(firstFree, place.c_str())});
     }
 }

@@ -154,11 +154,12 @@ void CCPayItem::BecomeOtherKind() {
     if (!record.basedOnQuantity == !before->GetBasedOnQuantity()) {
         record.basedOnQuantity = GetTypeInfo().GetBasedOnQuantity();
     }
-    FixDiskRecord();
     const auto offered = CPayItemTaxTrackingList::Instance().GetPickList(record.type);
     if (offered && !offered->Find(record.w2Tracking)) {
         record.w2Tracking = record.type == PAYITEM_ADDITION ? W2_COMPENSATION : W2_NONE;
     }
+    // The law has the last word.
+    FixDiskRecord();
 }
 
 void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {

@@ -263,6 +263,16 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     moveTo(eve, "Oakland", "Oakland, CA 94602");
     eve.SetState("ME");
     moveTo(eve, "Portland", "Portland, ME 94602");
+    eve.SetAddr(1, "9 Elm St");
+    eve.SetAddr(2, "Apt 3");
+    moveTo(eve, "Fresno", "Apt 3");
+    EXPECT_STREQ(Get(eve.GetRecNum()).GetAddr(3), "Fresno, ME 94602");
+    CName ann(AddName("Ann", NAME_EMPLOYEE), featurePlain);
+    ann.SetAddr(2, "Springfield");
+    ASSERT_EQ(ann.Save(), Result::ok);
+    ann.SetZip("62701");
+    moveTo(ann, "Springfield", "Springfield");
+    EXPECT_STREQ(Get(ann.GetRecNum()).GetAddr(3), "");
     CName ada(AddName("Ada", NAME_EMPLOYEE), featurePlain);
     ada.SetAddr(2, "1 Main St, Oakland, CA 94601");
     ASSERT_EQ(ada.Save(), Result::ok);

@@ -336,7 +336,10 @@ TEST_F(PayItemRulesTest, CodeMakesNoTaxAnotherOneThatIsThereOrWhileItIsUsed) {
         return tax.Save();
     };
     EXPECT_EQ(moveTo("NJ"), PayItemResult::taxExists);
+    const W2TrackingTypeType tracking = CCPayItem(west, featurePlain).GetW2Tracking();
+    EXPECT_NE(tracking, W2_NONE);
     EXPECT_EQ(moveTo("OR"), Result::ok);
+    EXPECT_EQ(CCPayItem(west, featurePlain).GetW2Tracking(), tracking);
     Pay({{west, false}});
     EXPECT_EQ(moveTo("CA"), Result::fail);
     EXPECT_NE(CCPayItem::LastFailure().find("in use"), std::string::npos);
