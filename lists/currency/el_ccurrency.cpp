@@ -225,6 +225,10 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     if (chosen != reactivate) return chosen == 0 ? Result::fail : answer;
     const ElementWriteLock lock(other);
     if (!lock) return ListResult::noWriteLock;
+    // Somebody may have renamed it since it was found.
+    CCurrency now(featurePlain);
+    if (FindDuplicateCurrency(*this, &now) == Result::ok) return result;
+    if (now != other) return duplicate;
     const ResultCode shown = other.SetIsHidden(false, CBFunctor0());
     if (Result::Failed(shown)) return shown;
     if (!other.WriteToDisk()) return ListResult::fail;

@@ -5,6 +5,8 @@
 #include "lists/items/el_ccategory.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/rollbook/session.h"
 
 namespace {
 
@@ -107,8 +109,16 @@ void DeleteWithParts(CCategory& category, short view) {
     if (outcome != CategoryText::askDelete && outcome != CategoryText::askDeleteWithParts) {
         return category.DisplayErrorMessage(CategoryText::notDeletedTitle, ListData(text.c_str()));
     }
-    if (!OVConfirmMsgO("Delete category", text.c_str())) return;
+    const std::string name = category.GetName();
     const std::vector<int> parts = GetParts(category);
+    if (!OVConfirmMsgO("Delete category", text.c_str())) return;
+    // The question was about the category of that name, with those parts.
+    EdListRefreshList(category.GetList()).LogFailure();
+    const CCategory now(category.GetRecNum(), featurePlain);
+    if (!now.IsGone() && (now.GetName() != name || GetParts(now) != parts)) {
+        CCategory::Succeeded(Refuse(Refusal::changedMeanwhile));
+        return EdListHandleReturn(ListResult::fail, &category, nullptr);
+    }
     for (auto recNum = parts.rbegin(); recNum != parts.rend(); ++recNum) {
         CCategory part(*recNum, featurePlain);
         if (!DeleteOne(part, view)) return;

@@ -439,6 +439,7 @@ class CAbstractEdListElement {
     // Notes whether other users have changed what getters have answered. `newest` has been read in
     // the place of `former`, if the element had a record.
     void JudgeAnswers(const void* former = nullptr, const void* newest = nullptr) const;
+    bool IsOutdatedBesideRecord(ELRefCountedData& held, std::int64_t newest) const;
     bool AcquireLock(DBMgr::LockKind kind, std::int16_t& count, LockReturnInfoType* info);
     enum class Overtaken { inInternalFields, inUserFields, byRival };
     // Makes the record the newest one with this element's changes on top. Changes that a rival's
