@@ -218,7 +218,7 @@ void CAbstractEdListElement::ReadForSetter() const {
 }
 
 void CAbstractEdListElement::JudgeAnswers(const void* former, const void* newest) const {
-    ListCache* cache = m_list->GetCache();
+    const ListCache* cache = m_list->GetCache();
     if (!cache) return;
     const std::uint16_t answered = std::exchange(m_answered, cache->GetForeignWrites());
     if (answered == 0 || m_dirty) return;
@@ -229,8 +229,7 @@ void CAbstractEdListElement::JudgeAnswers(const void* former, const void* newest
     };
     const bool isOther = former && cache->WasWrittenAfter(answered, m_recNum) &&
                          (differIn(userFields) || !differIn(internalFields));
-    if (isOther) cache->CountLastWriteAsEdit(m_recNum);
-    if (cache->WasEditedAfter(answered, m_recNum)) m_hasOldAnswers = true;
+    if (isOther || cache->WasEditedAfter(answered, m_recNum)) m_hasOldAnswers = true;
 }
 
 // What a list keeps beside the record may have changed along with it, or alone.
@@ -239,12 +238,7 @@ bool CAbstractEdListElement::IsOutdatedBesideRecord(ELRefCountedData& held,
     const std::int64_t change = std::exchange(held.m_change, newest);
     const bool isOutdated = IsRefDataOutOfDate(0);
     held.m_change = change;
-    const CAttributeContainer* own = GetAttributesIn(held);
-    if (isOutdated || !own) return isOutdated;
-    CAttributeContainer before = *own, now;
-    before.TakeBackChanges();
-    now.SetListOwnerAccessFlag(0, ElementRef(m_list->m_type, m_recNum));
-    return !(before == now);
+    return isOutdated;
 }
 
 bool CAbstractEdListElement::ReadFromDisk() const {
@@ -312,13 +306,10 @@ bool CAbstractEdListElement::LoadRecord() {
     if (IsNotNew()) {
         // What a rollback has taken away, nobody has changed.
         const bool isOfFile = held && held->IsOfState();
-        ListCache* cache = m_list->GetCache();
+        const ListCache* cache = m_list->GetCache();
         const bool mayBeOld =
             isOfFile && !m_dirty && m_answered != 0 && cache->GetForeignWrites() != m_answered;
-        if (mayBeOld && IsOutdatedBesideRecord(*held, data->m_change)) {
-            cache->CountLastWriteAsEdit(m_recNum);
-            m_hasOldAnswers = true;
-        }
+        if (mayBeOld && IsOutdatedBesideRecord(*held, data->m_change)) m_hasOldAnswers = true;
         JudgeAnswers(isOfFile ? held->GetDataPtr() : nullptr, data->GetDataPtr());
     }
     std::optional<RecordRenewal> renewal;

@@ -37,11 +37,6 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     // Whether that record was among them since then, and whether its row shows an edit by a user.
     bool WasWrittenAfter(std::uint16_t foreignWrites, int recNum) const;
     bool WasEditedAfter(std::uint16_t foreignWrites, int recNum) const;
-    // For what the row doesn't show: elements that share a record learn of it here.
-    void CountLastWriteAsEdit(int recNum) {
-        ForeignWrites& writes = m_foreignWritesOf[recNum];
-        writes.lastEdit = writes.last;
-    }
 
     int GetFileCount() const { return m_fileCount; }
     int GetTotUsed() const { return m_used; }

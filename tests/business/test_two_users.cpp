@@ -57,6 +57,12 @@ const Meeting meetings[] = {
      "open 3; edit Glue; set Type Service; ok; Yes", "Yes; cancel", overtaken},
     {"ACustomerToDeleteGetsAJob", "open Customers; delete Lindqvist, Maja",
      "open Customers; select Lindqvist, Maja" + addJob + "; ok", "Yes", "other entries below it"},
+    {"ACategoryToDeleteIsRenamed", "open 38; new; set 1 Ca; ok; delete Ca",
+     "open 38; edit Ca; set 1 Cz; ok", "Yes", "in the meantime"},
+    {"ACurrencyToShowAgainIsRenamed",
+     "open Currencies; new; set Name Zed; set Code ZZD; ok; inactive Zed; new; set Name Zed; set "
+     "Code ZZD; ok",
+     "open Currencies; hidden; edit Zed; set Name Yps; set Code YPS; ok", "1", "Saved."},
     {"AnItemToDeleteBecomesAMember", "open 3; delete Glue",
      "open 3; edit Gate, fitted; cell new Item Glue; ok", "Yes", "because it is in use"},
     {"ANewMemberGoes", "open 3; edit Gate, fitted; cell new Item Glue", "open 3; delete Glue; Yes",
