@@ -140,7 +140,10 @@ void CName::PrintNewPlace(const CName& before) {
     bool isLost = formerPlace.empty(), isMentioned = false;
     for (int line = addressLines - 1; line > 0; --line) {
         const char* text = GetAddr(line);
-        if (!*text) continue;
+        if (!*text) {
+            isLost |= formerPlace == before.GetAddr(line);
+            continue;
+        }
         firstFree = std::max(firstFree, line + 1);
         AddressDetailType printed = former;
         if (text != formerPlace && !ReadPlaceLine(text, printed)) {
@@ -180,7 +183,9 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
     }
     if (form && state) FailSaveOnRefusal({SetState(state->edited.state)});
     const CName nobody(featurePlain), *old = GetOldName();
-    if (old && old->IsEmployee() && !form && !EdListIsRestored(*this)) PrintNewPlace(*old);
+    if ((!old || old->IsEmployee()) && !form && !EdListIsRestored(*this)) {
+        PrintNewPlace(old ? *old : nobody);
+    }
 
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
     // What a caller has entered isn't given up for the template.

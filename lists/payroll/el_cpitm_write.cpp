@@ -155,7 +155,9 @@ void CCPayItem::BecomeOtherKind() {
         record.basedOnQuantity = GetTypeInfo().GetBasedOnQuantity();
     }
     const auto offered = CPayItemTaxTrackingList::Instance().GetPickList(record.type);
-    if (offered && !offered->Find(record.w2Tracking)) {
+    const bool isChosen = record.w2Tracking != before->GetW2Tracking();
+    if (record.type != before->GetPayItemType() &&
+        !(isChosen && offered && offered->Find(record.w2Tracking))) {
         record.w2Tracking = record.type == PAYITEM_ADDITION ? W2_COMPENSATION : W2_NONE;
     }
     // The law has the last word.

@@ -355,7 +355,9 @@ bool CUnit::IsMixedWithOtherSet() const {
     // What damage has moved may return: a unit, which has a ratio, to its set, and a set to the
     // top.
     const bool hasMoved = IsNotNew() && stored.GetParent() != GetParent();
-    const bool isStray = !stored.GetRatio().IsNeverSet() && stored.GetParent().GetBaseRecNum() == 0;
+    const bool isStray =
+        !stored.GetRatio().IsNeverSet() &&
+        (stored.GetParent().IsNotValid() || !stored.GetParent().GetRatio().IsNeverSet());
     if (hasMoved && !isStray && (GetParent().IsValid() || !stored.IsUnitSet())) return true;
     const auto isOfOther = [&](int recNum, int before) {
         const CUnit unit(recNum, featurePlain);

@@ -308,7 +308,7 @@ bool CAbstractEdListElement::LoadRecord() {
         const bool isOfFile = held && held->IsOfState();
         const ListCache* cache = m_list->GetCache();
         const bool mayBeOld =
-            isOfFile && !m_dirty && m_answered != 0 && cache->GetForeignWrites() != m_answered;
+            isOfFile && !m_dirty && m_answered != 0 && cache->WasWrittenAfter(m_answered, m_recNum);
         if (mayBeOld && IsOutdatedBesideRecord(*held, data->m_change)) m_hasOldAnswers = true;
         JudgeAnswers(isOfFile ? held->GetDataPtr() : nullptr, data->GetDataPtr());
     }
