@@ -2,6 +2,7 @@
 #include "lists/jobs/job_type_list.h"
 #include "lists/names/el_cname.h"
 #include "platform/rollbook/sub_table.h"
+#include "platform/rowcellar/ship_to_rows.h"
 
 using namespace OvEnumerations;
 
@@ -290,4 +291,5 @@ constinit const ListDescription nameList{
     .layout = &nameInfo,
     .orders = {.view = NameCompare, .name = NameNameCompare, .qualified = QualifiedNameCompare},
     .procedure = NameProc,
+    .findEditsBesideRecords = RowcellarShipToList::FindForeignEdits,
 };

@@ -217,28 +217,11 @@ void CAbstractEdListElement::ReadForSetter() const {
     if (IsNotNew() && !m_dirty && ReadFromDisk()) JudgeAnswers();
 }
 
-void CAbstractEdListElement::JudgeAnswers(const void* former, const void* newest) const {
+void CAbstractEdListElement::JudgeAnswers() const {
     const ListCache* cache = m_list->GetCache();
     if (!cache) return;
-    const std::uint16_t answered = std::exchange(m_answered, cache->GetForeignWrites());
-    if (answered == 0 || m_dirty) return;
-    // The row doesn't show all fields. Where nothing differs, it is what a list keeps beside the
-    // record.
-    const auto differIn = [&](FieldGroups fields) {
-        return HaveDifferentFields(*m_list->m_info, former, newest, fields);
-    };
-    const bool isOther = former && cache->WasWrittenAfter(answered, m_recNum) &&
-                         (differIn(userFields) || !differIn(internalFields));
-    if (isOther || cache->WasEditedAfter(answered, m_recNum)) m_hasOldAnswers = true;
-}
-
-// What a list keeps beside the record may have changed along with it, or alone.
-bool CAbstractEdListElement::IsOutdatedBesideRecord(ELRefCountedData& held,
-                                                    std::int64_t newest) const {
-    const std::int64_t change = std::exchange(held.m_change, newest);
-    const bool isOutdated = IsRefDataOutOfDate(0);
-    held.m_change = change;
-    return isOutdated;
+    const std::uint16_t answered = std::exchange(m_answered, cache->GetForeignEdits());
+    if (answered != 0 && cache->WasEditedAfter(answered, m_recNum)) m_hasOldAnswers = true;
 }
 
 bool CAbstractEdListElement::ReadFromDisk() const {
@@ -303,15 +286,7 @@ bool CAbstractEdListElement::LoadRecord() {
         if (status.Failed() || data->m_change == 0) return false;
     }
     ELRefCountedData* held = GetRefDataPtr();
-    if (IsNotNew()) {
-        // What a rollback has taken away, nobody has changed.
-        const bool isOfFile = held && held->IsOfState();
-        const ListCache* cache = m_list->GetCache();
-        const bool mayBeOld =
-            isOfFile && !m_dirty && m_answered != 0 && cache->WasWrittenAfter(m_answered, m_recNum);
-        if (mayBeOld && IsOutdatedBesideRecord(*held, data->m_change)) m_hasOldAnswers = true;
-        JudgeAnswers(isOfFile ? held->GetDataPtr() : nullptr, data->GetDataPtr());
-    }
+    if (IsNotNew()) JudgeAnswers();
     std::optional<RecordRenewal> renewal;
     Kept kept;
     if (held) {

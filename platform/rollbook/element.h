@@ -436,10 +436,8 @@ class CAbstractEdListElement {
 
   private:
     bool LoadRecord();
-    // Notes whether other users have changed what getters have answered. `newest` has been read in
-    // the place of `former`, if the element had a record.
-    void JudgeAnswers(const void* former = nullptr, const void* newest = nullptr) const;
-    bool IsOutdatedBesideRecord(ELRefCountedData& held, std::int64_t newest) const;
+    // Notes whether other users have changed what getters have answered.
+    void JudgeAnswers() const;
     bool AcquireLock(DBMgr::LockKind kind, std::int16_t& count, LockReturnInfoType* info);
     enum class Overtaken { inInternalFields, inUserFields, byRival };
     // Makes the record the newest one with this element's changes on top. Changes that a rival's
@@ -512,7 +510,7 @@ class CAbstractEdListElement {
     // Whether another user has changed what getters had answered. The next edit may be based on
     // that, and is refused once.
     mutable bool m_hasOldAnswers = false;
-    // ListCache::GetForeignWrites when its answers were last judged; 0 while there are none.
+    // ListCache::GetForeignEdits when its answers were last judged; 0 while there are none.
     mutable std::uint16_t m_answered = 0;
     // See DBManager::CountOpenings. 0 until it is used while a company file is open.
     std::int32_t m_opening = 0;

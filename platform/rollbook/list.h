@@ -83,6 +83,11 @@ struct ListDescription {
     // Called when the library is started, and when it is shut down.
     void (*startUp)() = nullptr;
     void (*shutDown)() = nullptr;
+    // For a list that keeps what users edit in a table of its own, beside the records: finds the
+    // elements for which other users have written there after `lastChange`, which becomes the last
+    // one. With a null `edited` it does only that.
+    Util::Status (*findEditsBesideRecords)(IDBManager& file, std::int64_t& lastChange,
+                                           std::vector<int>* edited) = nullptr;
 };
 
 class EdListTag {

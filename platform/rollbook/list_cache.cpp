@@ -37,11 +37,6 @@ ListCache::ListCache(EdListTag& list, IDBManager& file, const char* table)
     m_table = std::make_unique<RecordTable>(file, table, *list.m_info);
     for (const OVDataDict& field : *list.m_info) {
         if (field.IsBesideRow()) m_texts.push_back(field.row);
-        const bool isStamp =
-            field.kind == OVDataDict::created || field.kind == OVDataDict::modified;
-        const bool isShown = field.row != OVDataDict::notInRow && !isStamp;
-        if (isShown && field.group == userFields) m_userFields.push_back(&field);
-        m_hasInternalFields = m_hasInternalFields || field.group == internalFields;
     }
 }
 
@@ -54,6 +49,10 @@ ListCache::~ListCache() {
 
 Util::Status ListCache::Load(bool mayHaveRecords) {
     if (!m_table) return {};
+    if (const auto find = m_list.m_description.findEditsBesideRecords) {
+        const Util::Status found = find(m_file, m_lastBesideRecords, nullptr);
+        if (found.Failed()) return found;
+    }
     if (!mayHaveRecords) {
         m_foreignChanges = m_file.GetDatabase().ForeignChanges();
         return {};
@@ -107,62 +106,44 @@ Util::Status ListCache::Refresh() {
     if (foreignChanges == m_foreignChanges) return {};
     const auto take = [&](int recNum, const DBMgr::Statement& row) {
         const EdListItemHdrTag before = *GetHeader(recNum);
-        const std::size_t shown = before.change == 0 ? 0 : HashUserFields(recNum);
         ChangeRow(recNum, [&] { TakeRow(row); });
-        // What this program has written itself is selected, too.
-        const bool isForeign = before.change != 0 && before.change != GetHeader(recNum)->change;
-        // What the row doesn't show may have been edited, unless others change it too.
-        if (isForeign) {
-            NoteForeignWrite(recNum, !m_hasInternalFields || HashUserFields(recNum) != shown);
-        }
-        EdListNoteForeignChange(m_list, recNum, before);
+        NoteForeignChange(recNum, before);
     };
     Util::Status status = TakeRows(m_table->SelectChangedAfter(m_lastChange), take);
+    if (status.Succeeded()) status = NoteEditsBesideRecords();
     if (status.Succeeded()) m_foreignChanges = foreignChanges;
     return status;
 }
 
-void ListCache::NoteForeignWrite(int recNum, bool isEdit) {
-    if (++m_foreignWrites == 0) {
-        m_foreignWritesOf.clear();
-        m_foreignWrites = 1;
+// What this program has written itself is selected and read again, too.
+void ListCache::NoteForeignChange(int recNum, const EdListItemHdrTag& before) {
+    const bool isForeign = before.change != 0 && before.change != GetHeader(recNum)->change;
+    if (isForeign && m_table->GetLastEdit(recNum) > before.change) NoteForeignEdit(recNum);
+    EdListNoteForeignChange(m_list, recNum, before);
+}
+
+void ListCache::NoteForeignEdit(int recNum) {
+    if (++m_foreignEdits == 0) {
+        m_lastForeignEdits.clear();
+        m_foreignEdits = 1;
     }
-    ForeignWrites& writes = m_foreignWritesOf[recNum];
-    writes.last = m_foreignWrites;
-    if (isEdit) writes.lastEdit = m_foreignWrites;
+    m_lastForeignEdits[recNum] = m_foreignEdits;
 }
 
-bool ListCache::WasWrittenAfter(std::uint16_t foreignWrites, int recNum) const {
-    const auto writes = m_foreignWritesOf.find(recNum);
-    return writes != m_foreignWritesOf.end() && writes->second.last > foreignWrites;
-}
-
-bool ListCache::WasEditedAfter(std::uint16_t foreignWrites, int recNum) const {
-    const auto writes = m_foreignWritesOf.find(recNum);
-    return writes != m_foreignWritesOf.end() && writes->second.lastEdit > foreignWrites;
-}
-
-std::size_t ListCache::HashUserFields(int recNum) const {
-    const auto* row = reinterpret_cast<const char*>(GetRow(recNum));
-    std::size_t hash = 0;
-    for (const OVDataDict* field : m_userFields) {
-        const char* place = row + field->row;
-        std::uint32_t bits = 0;
-        std::string_view shown;
-        if (field->IsBesideRow()) {
-            shown = ElGetVariableCacheRef(*reinterpret_cast<const char* const*>(place));
-        } else if (field->rowFlag) {
-            const auto& header = *reinterpret_cast<const EdListItemHdrTag*>(row);
-            std::memcpy(&bits, field->row ? place : reinterpret_cast<const char*>(&header.flags),
-                        sizeof bits);
-            bits &= field->rowFlag;
-            shown = {reinterpret_cast<const char*>(&bits), sizeof bits};
-        } else {
-            shown = {place, static_cast<std::size_t>(field->GetWidth())};
-        }
-        hash = hash * 31 + std::hash<std::string_view>()(shown);
+Util::Status ListCache::NoteEditsBesideRecords() {
+    const auto find = m_list.m_description.findEditsBesideRecords;
+    std::vector<int> edited;
+    Util::Status status = find ? find(m_file, m_lastBesideRecords, &edited) : Util::Status();
+    for (const int whole : edited) {
+        NoteForeignEdit(whole);
+        for (const int part : GetDescendants(whole)) NoteForeignEdit(part);
     }
-    return hash;
+    return status;
+}
+
+bool ListCache::WasEditedAfter(std::uint16_t foreignEdits, int recNum) const {
+    const auto last = m_lastForeignEdits.find(recNum);
+    return last != m_lastForeignEdits.end() && last->second > foreignEdits;
 }
 
 void ListCache::FreeTexts(int recNum) {
@@ -216,7 +197,7 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
             fate->state = WriteFate::lost;
             fate->restored = restored;
         }
-        if (isOver) EdListNoteForeignChange(m_list, recNum, written.before);
+        if (isOver) NoteForeignChange(recNum, written.before);
     }
     if (isOver) m_written.clear();
     m_mostCounted = std::max(m_mostCounted, m_fileCount);

@@ -31,12 +31,11 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     // Takes over what other programs have changed.
     Util::Status Refresh();
 
-    // How often it has taken over a record that other programs had written, from 1 on. After the
-    // highest number it begins anew, and what was before is forgotten.
-    std::uint16_t GetForeignWrites() const { return m_foreignWrites; }
-    // Whether that record was among them since then, and whether its row shows an edit by a user.
-    bool WasWrittenAfter(std::uint16_t foreignWrites, int recNum) const;
-    bool WasEditedAfter(std::uint16_t foreignWrites, int recNum) const;
+    // How many edits by other users it has taken over, from 1 on. After the highest number it
+    // begins anew, and what was before is forgotten.
+    std::uint16_t GetForeignEdits() const { return m_foreignEdits; }
+    // Whether that record was among them since then.
+    bool WasEditedAfter(std::uint16_t foreignEdits, int recNum) const;
 
     int GetFileCount() const { return m_fileCount; }
     int GetTotUsed() const { return m_used; }
@@ -113,9 +112,10 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     template <class Take>
     Util::Status TakeRows(DBMgr::Statement rows, Take take);
     void TakeRow(const DBMgr::Statement& selected);
-    void NoteForeignWrite(int recNum, bool isEdit);
-    // Of what the row shows of the fields that users edit.
-    std::size_t HashUserFields(int recNum) const;
+    // The row has shown the state `before` and now shows a newer one.
+    void NoteForeignChange(int recNum, const EdListItemHdrTag& before);
+    void NoteForeignEdit(int recNum);
+    Util::Status NoteEditsBesideRecords();
     // Counts the row and notes its parent.
     void Enlist(int recNum);
     void RowChanged(int recNum);
@@ -147,13 +147,9 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     Family m_family;
     std::int64_t m_lastChange = 0;
     std::int64_t m_foreignChanges = 0;
-    std::uint16_t m_foreignWrites = 1;
-    struct ForeignWrites {
-        std::uint16_t last = 0, lastEdit = 0;
-    };
-    std::unordered_map<int, ForeignWrites> m_foreignWritesOf;  // by record number
-    std::vector<const OVDataDict*> m_userFields;               // that rows have
-    bool m_hasInternalFields = false;
+    std::int64_t m_lastBesideRecords = 0;  // see ListDescription::findEditsBesideRecords
+    std::uint16_t m_foreignEdits = 1;
+    std::unordered_map<int, std::uint16_t> m_lastForeignEdits;  // by record number
     std::list<std::pair<ListOrder, SortedIndex>> m_indexes;
     std::unique_ptr<NameIndex> m_names;  // made when a name is first sought
     // Stands for the record whose key is made.

@@ -12,7 +12,7 @@ namespace {
 using DBMgr::ExtendHash;
 
 // Goes up when RecordTable::Create comes to make more of the same layout, such as another index.
-constexpr std::size_t wayOfMaking = 1;
+constexpr std::size_t wayOfMaking = 2;
 
 std::size_t WithText(std::size_t hash, const char* text) {
     return ExtendHash(hash, std::hash<std::string_view>()(text ? text : ""));

@@ -65,7 +65,7 @@ struct RecordTable::Access {
     std::vector<SubRowStore> subRows;
     std::vector<const OVDataDict*> rowFields;
     const OVDataDict* deleted = nullptr;
-    std::string read, lastChange, insert, update, rows;
+    std::string read, lastChange, lastEdit, insert, update, rows;
 };
 
 RecordTable::Access::Access(IDBManager& file, const std::string& name, const DataListInfo& layout)
@@ -82,9 +82,11 @@ RecordTable::Access::Access(IDBManager& file, const std::string& name, const Dat
     const std::string change = "CASE WHEN " + isPossible + " THEN change ELSE 1 END";
     read = "SELECT " + change + names + " FROM " + name + " WHERE recnum = ?";
     lastChange = "SELECT MAX(change) FROM " + name + " WHERE " + isPossible;
-    insert = "INSERT INTO " + name + " (change" + names + ", recnum) VALUES (?" +
+    lastEdit = "SELECT edited FROM " + name + " WHERE recnum = ?";
+    insert = "INSERT INTO " + name + " (change, edited" + names + ", recnum) VALUES (?, ?" +
              columns.List("?") + ", ?)";
-    update = "UPDATE " + name + " SET change = ?" + columns.List("# = ?") + " WHERE recnum = ?";
+    update = "UPDATE " + name + " SET change = ?, edited = COALESCE(?, edited)" +
+             columns.List("# = ?") + " WHERE recnum = ?";
     rows = "SELECT recnum, " + change + rowColumns + " FROM " + name;
 }
 
@@ -102,11 +104,13 @@ RecordTable::Access& RecordTable::GetAccess() const {
 Util::Status RecordTable::Create() {
     DBMgr::Database& database = m_file.GetDatabase();
     const StoredColumns columns(m_file, m_name, {"recnum"}, m_layout);
-    const Util::Status made =
-        database.MakeTable(m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL",
-                           WithDefaults(columns.GetColumns(), m_layout));
-    if (made.Failed()) return made;
-    Util::Status status = DBMgr::MakeIndex(database, m_name + "_change", m_name + " (change)");
+    std::vector<DBMgr::TableColumn> made = WithDefaults(columns.GetColumns(), m_layout);
+    made.push_back({"edited", "BIGINT NOT NULL DEFAULT 0"});
+    Util::Status status =
+        database.MakeTable(m_name, "recnum INTEGER PRIMARY KEY, change BIGINT NOT NULL", made);
+    if (status.Succeeded()) {
+        status = DBMgr::MakeIndex(database, m_name + "_change", m_name + " (change)");
+    }
     if (const char* soughtBy = m_layout.GetSoughtBy(); soughtBy && status.Succeeded()) {
         status = DBMgr::MakeIndex(database, m_name + "_sought", m_name + " (" + soughtBy + ")");
     }
@@ -197,6 +201,11 @@ Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* 
     DBMgr::Statement write = m_file.GetDatabase().Prepare(sql);
     int parameter = 1;
     write.Bind(parameter++, next);
+    if (changed & userFields) {
+        write.Bind(parameter++, next);
+    } else {
+        write.BindNull(parameter++);
+    }
     Util::Status status = GetAccess().columns.Bind(write, parameter, key, record);
     BindKey(write, parameter, key);
     if (status.Succeeded()) status = write.Run();
@@ -224,6 +233,12 @@ DBMgr::Statement RecordTable::SelectOne(int recNum) {
     DBMgr::Statement select = m_file.GetDatabase().Prepare(GetAccess().rows + " WHERE recnum = ?");
     select.Bind(1, std::int64_t{recNum});
     return select;
+}
+
+std::int64_t RecordTable::GetLastEdit(int recNum) {
+    DBMgr::Statement edit = m_file.GetDatabase().Prepare(GetAccess().lastEdit);
+    edit.Bind(1, std::int64_t{recNum});
+    return edit.Next() ? edit.GetInt(0) : 0;
 }
 
 Util::Status RecordTable::FindNaming(OvEnumerations::EdListTypeType list, int recNum,

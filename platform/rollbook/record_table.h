@@ -1,6 +1,7 @@
 // The table of the company file that holds a list's records: one row a record, one column a field,
 // as the list's layout names them. `change` orders all writes to the table; by it other programs
-// find what is new to them. A record's sub-rows are read and written with it.
+// find what is new to them. `edited` is the one with which somebody last changed fields that users
+// edit. A record's sub-rows are read and written with it.
 #pragma once
 
 #include <cstdint>
@@ -49,6 +50,8 @@ class RecordTable {
     // 0 in an empty table, and where the file can't be read.
     std::int64_t GetLastChange(Util::Status* status = nullptr);
     DBMgr::Statement SelectOne(int recNum);
+    // The change with which the record was last edited; 0 where that can't be told.
+    std::int64_t GetLastEdit(int recNum);
     // 0 for a number that no record can have.
     static int GetRecNum(const DBMgr::Statement& selected);
     void FillRow(const DBMgr::Statement& selected, unsigned char* row) const;

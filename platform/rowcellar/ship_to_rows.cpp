@@ -1,8 +1,8 @@
 #include "platform/rowcellar/ship_to_rows.h"
 
-#include <cstdio>
+#include <algorithm>
 
-#include "platform/filewarden/company_file.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/rowcellar/row_values.h"
 
 namespace {
@@ -15,7 +15,7 @@ const DBMgr::TableDefinition table([](DBMgr::Database& database) {
         " name TEXT NOT NULL, line_1 TEXT NOT NULL, line_2 TEXT NOT NULL, line_3 TEXT NOT NULL,"
         " line_4 TEXT NOT NULL, line_5 TEXT NOT NULL, city TEXT NOT NULL, state TEXT NOT NULL,"
         " postal_code TEXT NOT NULL, country TEXT NOT NULL",
-        {{"origin", "TEXT NOT NULL DEFAULT ''"}});
+        {{"origin", "TEXT NOT NULL DEFAULT ''"}, {"writer", "INTEGER NOT NULL DEFAULT 0"}});
 });
 const DBMgr::TableDefinition indexes(
     "CREATE INDEX IF NOT EXISTS ship_to_addresses_name ON ship_to_addresses (name_id, change);"
@@ -27,8 +27,10 @@ const DBMgr::TableDefinition indexes(
 #define SELECT_ROWS \
     "SELECT name_id, change, " TEXT_COLUMNS " FROM ship_to_addresses WHERE expired = 0"
 #define NEXT_CHANGE "(SELECT COALESCE(MAX(change), 0) + 1 FROM ship_to_addresses)"
-#define EXPIRE_ROWS \
-    "UPDATE ship_to_addresses SET expired = 1, change = " NEXT_CHANGE " WHERE expired = 0"
+#define EXPIRE_ROWS                                                               \
+    "UPDATE ship_to_addresses SET writer = ?, expired = 1, change = " NEXT_CHANGE \
+    " WHERE"                                                                      \
+    " expired = 0"
 
 // In the order of their columns.
 template <class Visit>
@@ -41,6 +43,12 @@ void ForEachText(RowcellarShipToEditElement& row, Visit visit) {
     visit(row.m_postalCode);
     visit(row.m_country);
     visit(row.m_origin);
+}
+
+// Tells this program's rows from those that others write while it has the file open.
+std::int64_t GetWriter() {
+    const DBMgr::Locks* locks = FileLocks();
+    return locks ? locks->GetUserNumber() : 0;
 }
 
 void MakeStamp(std::int64_t change, char (&stamp)[20]) {
@@ -73,23 +81,24 @@ Util::Status RowcellarShipToEditElement::Add() {
 
 Util::Status RowcellarShipToEditElement::Update() {
     DBMgr::Statement write = DBMgr::Prepare(
-        "INSERT INTO ship_to_addresses (added, change, name_id, " TEXT_COLUMNS
+        "INSERT INTO ship_to_addresses (added, change, writer, name_id, " TEXT_COLUMNS
         ") VALUES (" NEXT_CHANGE ", " NEXT_CHANGE
-        ", ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET"
-        " change = excluded.change, expired = 0, name_id = excluded.name_id, name = excluded.name,"
+        ", ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET"
+        " change = excluded.change, writer = excluded.writer, expired = 0,"
+        " name_id = excluded.name_id, name = excluded.name,"
         " line_1 = excluded.line_1, line_2 = excluded.line_2, line_3 = excluded.line_3,"
         " line_4 = excluded.line_4, line_5 = excluded.line_5, city = excluded.city,"
         " state = excluded.state, postal_code = excluded.postal_code, country = excluded.country,"
         " origin = excluded.origin",
-        {m_nameId});
-    int parameter = 2;
+        {GetWriter(), m_nameId});
+    int parameter = 3;
     ForEachText(*this, [&](const char* text) { write.BindText(parameter++, text); });
     return write.Run();
 }
 
 Util::Status RowcellarShipToEditElement::Expire() {
-    DBMgr::Statement expire = DBMgr::Prepare(EXPIRE_ROWS " AND id = ?");
-    expire.BindText(1, m_abmId);
+    DBMgr::Statement expire = DBMgr::Prepare(EXPIRE_ROWS " AND id = ?", {GetWriter()});
+    expire.BindText(2, m_abmId);
     return expire.Run();
 }
 
@@ -111,5 +120,21 @@ Util::Status RowcellarShipToList::GetLatestDbModifiedTms(int nameId, char (&stam
 }
 
 Util::Status RowcellarShipToList::Expire(int nameId) {
-    return DBMgr::Prepare(EXPIRE_ROWS " AND name_id = ?", {nameId}).Run();
+    return DBMgr::Prepare(EXPIRE_ROWS " AND name_id = ?", {GetWriter(), nameId}).Run();
+}
+
+Util::Status RowcellarShipToList::FindForeignEdits(IDBManager& file, std::int64_t& lastChange,
+                                                   std::vector<int>* nameIds) {
+    DBMgr::Statement rows = file.GetDatabase().Prepare(
+        nameIds ? "SELECT change, name_id FROM ship_to_addresses WHERE change > ? AND writer <> ?"
+                : "SELECT MAX(change) FROM ship_to_addresses");
+    if (nameIds) {
+        rows.Bind(1, lastChange);
+        rows.Bind(2, std::int64_t{file.GetLocks().GetUserNumber()});
+    }
+    while (rows.Next()) {
+        lastChange = std::max(lastChange, rows.GetInt(0));
+        if (nameIds) nameIds->push_back(static_cast<int>(rows.GetInt(1)));
+    }
+    return rows.GetStatus();
 }

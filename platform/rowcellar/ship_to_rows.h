@@ -9,6 +9,8 @@
 #include "platform/rowcellar/edit_list_element.h"
 #include "platform/toolbench/address_parser.h"
 
+class IDBManager;
+
 class RowcellarShipToEditElement : public RowcellarEditListElement {
   public:
     // Fails with Rowcellar::noSuchRow for an id that no row has, or an expired one.
@@ -43,6 +45,9 @@ class RowcellarShipToList {
     // Fails with Rowcellar::noSuchRow, and an empty stamp, for a name that never had a row.
     static Util::Status GetLatestDbModifiedTms(int nameId, char (&stamp)[20]);
     static Util::Status Expire(int nameId);
+    // See ListDescription::findEditsBesideRecords.
+    static Util::Status FindForeignEdits(IDBManager& file, std::int64_t& lastChange,
+                                         std::vector<int>* nameIds);
 
   private:
     std::vector<RowcellarShipToEditElement> m_rows;

@@ -174,12 +174,18 @@ int AddTo(EdListTypeType list, int parent) {
     return element->GetRecNum();
 }
 
-void ChangeAs(OtherUser& user, EdListTag* list, int recNum, const std::string& assignment) {
+void PostAs(OtherUser& user, EdListTag* list, int recNum, const std::string& assignment) {
     const std::string table = list->m_description.table;
     const Util::Status changed = user.database->Execute(
         "UPDATE " + table + " SET " + assignment + ", change = (SELECT MAX(change) + 1 FROM " +
         table + ") WHERE recnum = " + std::to_string(recNum));
     EXPECT_TRUE(changed.Succeeded()) << changed.GetMessage();
+}
+
+void ChangeAs(OtherUser& user, EdListTag* list, int recNum, const std::string& assignment) {
+    const std::string newest =
+        std::string("(SELECT MAX(change) + 1 FROM ") + list->m_description.table + ")";
+    PostAs(user, list, recNum, "edited = " + newest + ", " + assignment);
 }
 
 std::string TextOf(ResultCode result, Element& element) {

@@ -48,7 +48,9 @@ struct SlowPerson : Person {
     }
 };
 
-// Changes a record as another program does.
+// Writes a record as another program does for a posting, which sets internal fields.
+void PostAs(OtherUser& user, EdListTag* list, int recNum, const std::string& assignment);
+// The same when its user has edited the record.
 void ChangeAs(OtherUser& user, EdListTag* list, int recNum, const std::string& assignment);
 // What a person is told about the result.
 std::string TextOf(ResultCode result, Element& element);

@@ -137,6 +137,36 @@ TEST_F(RivalEditTest, OldValuesStayOldInAnElementThatIsKept) {
         [&] { compensation.SetRateAndEffectiveDate(GetSystemDate(), Dollars(1)); });
 }
 
+// What Ben has changed stays, even where this program can't tell it from the record alone.
+TEST_F(RivalEditTest, OldAttributesStayOldBesideAPosting) {
+    OtherUser ben(path);
+    const int cora = AddName(NAME_CUSTOMER);
+    CName customer(cora, featurePlain);
+    customer.GetAttributeContainer().Set("Depot", "us", "North");
+    ASSERT_EQ(customer.Save(), Result::ok);
+    customer.GetAttributeContainer().Find("Depot", "us");
+    EXPECT_OK(ben.database->Execute("UPDATE element_attributes SET value = 'South'"));
+    ChangeAs(ben, GetNameListPtr(), cora, "recnum = recnum");
+    PostAs(ben, GetNameListPtr(), cora, "first_open = '2020-02-01'");
+    customer.GetAttributeContainer().Set("Depot", "us", "North 2");
+    EXPECT_EQ(customer.Save(), ListResult::noWriteLock);
+}
+
+TEST_F(RivalEditTest, EachCopyOfAnElementIsToldOfOldValues) {
+    OtherUser ben(path);
+    CName first(AddName(NAME_CUSTOMER), featurePlain);
+    first.GetAddr(0);
+    CName second(first);
+    ChangeAs(ben, GetNameListPtr(), first.GetRecNum(), "phone = '555'");
+    EXPECT_OK(EdListTakeOverChanges());
+    first.GetAddr(0);
+    for (CName* name : {&second, &first}) {
+        EXPECT_EQ(name->SetTel1("556", nobody), Result::ok);
+        EXPECT_EQ(name->Save(), ListResult::noWriteLock);
+        EXPECT_EQ(name->Save(), Result::ok) << Element::LastFailure();
+    }
+}
+
 TEST_F(RivalEditTest, ALockTellsOnceThatGettersHaveAnsweredOldValues) {
     CShip ship(AddTo(EL_SHIP), featurePlain);
     const std::string seen = ship.GetName();
@@ -159,7 +189,7 @@ TEST_F(RivalEditTest, AnEditThatIsBasedOnNothingOldIsNotRefused) {
 
     CItem posted(glue, featurePlain);
     EXPECT_NE(*posted.GetName(), '\0');
-    ChangeAs(ben, GetItemListPtr(), glue, "latest_line_date = '2020-02-01'");
+    PostAs(ben, GetItemListPtr(), glue, "latest_line_date = '2020-02-01'");
     EXPECT_EQ(posted.SetSalesPrice(Dollars(5)), Result::ok);
     EXPECT_EQ(posted.Save(), Result::ok) << Element::LastFailure();
 }
@@ -225,7 +255,7 @@ TEST_F(RivalEditTest, LinesThatWereRolledBackAreNobodysRivals) {
             posted.InternalSetLatestTargDate({1, 2, 2020});
             ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
         } else if (by == anotherPosts) {
-            ChangeAs(ben, GetItemListPtr(), recNum, "latest_line_date = '2020-02-01'");
+            PostAs(ben, GetItemListPtr(), recNum, "latest_line_date = '2020-02-01'");
         }
     };
     for (const bool isOvertaken : {false, true}) {

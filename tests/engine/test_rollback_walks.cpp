@@ -83,9 +83,7 @@ struct Editor {
     // transactions that were open then.
     std::vector<std::pair<std::size_t, Changes>> saved = {};
     std::pair<std::size_t, Texts> seen = {};
-    // Since the last save. Of a record that another program has written and this one has edited, an
-    // editor can't tell whose edit it sees.
-    bool hasOldAnswers = false, wasPostedElsewhere = false;
+    bool hasOldAnswers = false;  // since the last save
 
     bool HasChanged() const { return !changed.empty() || changedFlag; }
 };
@@ -188,8 +186,6 @@ class Walk {
         EXPECT_OK(EdListRefreshList(GetNameListPtr()));
         editor.name.GetCompanyName();
         if (editor.HasChanged() || editor.isLocked) return;
-        const bool isOther = editor.seen.second != m_stored.texts;
-        if (std::exchange(editor.wasPostedElsewhere, false) && isOther) editor.hasOldAnswers = true;
         NoteSeen(editor);
     }
     void Look(Editor& editor) {
@@ -286,9 +282,8 @@ class Walk {
         const int day = 1 + m_postings++ % 9;
         if (m_open.empty() && Pick(2) == 0) {
             m_steps << "; another program posts";
-            for (Editor& editor : m_editors) editor.wasPostedElsewhere = true;
-            ChangeAs(m_other, GetNameListPtr(), m_customer,
-                     "first_open = '2020-02-0" + std::to_string(day) + "'");
+            PostAs(m_other, GetNameListPtr(), m_customer,
+                   "first_open = '2020-02-0" + std::to_string(day) + "'");
             return;
         }
         m_steps << "; a posting";

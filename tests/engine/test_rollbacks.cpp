@@ -39,7 +39,7 @@ class RollbackTest : public AccountTest {
         EXPECT_TRUE(posted.WriteToDisk(writeInternalFields)) << Element::LastFailure();
     }
     static void PostAs(OtherUser& user, int recNum) {
-        ChangeAs(user, GetNameListPtr(), recNum, "first_open = '2020-02-01'");
+        ::PostAs(user, GetNameListPtr(), recNum, "first_open = '2020-02-01'");
     }
 };
 

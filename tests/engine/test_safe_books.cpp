@@ -184,7 +184,7 @@ TEST_F(SafeBooksTest, BalancesFollowInAnAccountThatAnotherUserHasJustAdded) {
         " INSERT INTO accounts SELECT * FROM added; UPDATE transaction_lines SET account_id = " +
         added + " WHERE account_id = " + former));
     ChangeAs(ben, GetAccntListPtr(), other + 1, "inactive = 0");
-    ChangeAs(ben, GetAccntListPtr(), bank, "balance = 0, balance_home = 0");
+    PostAs(ben, GetAccntListPtr(), bank, "balance = 0, balance_home = 0");
     EXPECT_OK(posted.Delete());
     EXPECT_EQ(Balance(other + 1), 0);
     Audit();

@@ -154,10 +154,10 @@ class OtherUser {
     }
     // Changes a column of a shipping method as another program does it.
     void Change(int recNum, const std::string& assignment) {
-        const std::string sql =
-            "UPDATE ship_methods SET " + assignment +
-            ", change = (SELECT MAX(change) + 1 FROM ship_methods) WHERE recnum = " +
-            std::to_string(recNum);
+        const std::string newest = "(SELECT MAX(change) + 1 FROM ship_methods)";
+        const std::string sql = "UPDATE ship_methods SET " + assignment + ", change = " + newest +
+                                ", edited = " + newest +
+                                " WHERE recnum = " + std::to_string(recNum);
         EXPECT_TRUE(database->Execute(sql).Succeeded());
     }
 

@@ -919,6 +919,34 @@ TEST_F(SharedAddressesTest, TwoUsersChangeThemThroughTwoJobs) {
     EXPECT_EQ(Stored(wall), "Dock: 1 Pier Road, Mill: 2 River Road, Shop*: 4, Yard: 3");
 }
 
+TEST_F(SharedAddressesTest, AnEditOfOneThatAnotherUserHasChangedIsRefusedOnce) {
+    const int cora = AddCustomer("Cora");
+    CName roof(AddName("Roof", NAME_CUSTOMER, cora), featurePlain);
+    CName copy(roof);
+    const OtherUser ben(path);
+    const auto readDock = [](const CName& name) {
+        Address dock = *name.GetShipToAddress(1);
+        dock.SetLine(1, "Gate 2");
+        return dock;
+    };
+    for (CName* name : {&roof, &copy}) {
+        const Address dock = readDock(*name);
+        EXPECT_OK(ben.database->Execute(
+            "UPDATE ship_to_addresses SET line_1 = line_1 || 'b', writer = 99,"
+            " change = (SELECT MAX(change) + 1 FROM ship_to_addresses) WHERE name = 'Dock'"));
+        EXPECT_EQ(name->ModShipToAddress(dock), Result::ok);
+        EXPECT_EQ(name->Save(), ListResult::noWriteLock);
+        EXPECT_EQ(name->Save(), Result::ok);
+    }
+    // This program's own changes are no news.
+    CName job(roof.GetRecNum(), featurePlain), customer(cora, featurePlain);
+    const Address dock = readDock(job);
+    Add(customer, "Yard", "3");
+    Save(customer);
+    EXPECT_EQ(job.ModShipToAddress(dock), Result::ok);
+    EXPECT_EQ(job.Save(), Result::ok);
+}
+
 TEST_F(NamesTest, ContactsAreAddedChangedAndDeleted) {
     const int cora = AddName("Cora");
     CContact contact;
