@@ -136,7 +136,8 @@ CSimpleAdvisorSite* FieldElement::GetListeners(UnstoredPlace place) {
 unsigned char* FieldElement::LoadFor(const FieldPlace& place) const {
     if (place.offset == FieldPlace::outside) return nullptr;
     if (place.manners & FieldPlace::internal) InternalDataRefresh();
-    place.row.Exists() ? ReadFromDiskIfNecessary() : ReadFromDisk();
+    // A new element has no row that could answer.
+    place.row.Exists() && !IsNew() ? ReadFromDiskIfNecessary() : ReadFromDisk();
     ELRefCountedData* data = GetRefDataPtr();
     return data ? static_cast<unsigned char*>(data->GetDataPtr()) + place.offset : nullptr;
 }

@@ -80,16 +80,7 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     LIST_FIELD_WITH_OWN_SETTER(NextDate, nextDate, NextDateBinder, AnyValue);
     LIST_FIELD_WITH_OWN_SETTER(SubseqDate, subseqDate, SubSequentDateBinder, AnyValue);
     LISTENERS_ALSO_NAMED(SubseqDate, SubsequentDate);
-    FIELD_PLACE(NumLeft, numLeft);
-    // A new one has no row that could answer.
-    virtual std::int16_t GetNumLeft() const {
-        if (IsNew()) ReadFromDisk();
-        return Read(placeOfNumLeft);
-    }
-    FIELD_SETTER(NumLeft);
-    FIELD_VALIDATOR(NumLeft, AnyValue);
-    FIELD_LISTENERS(NumLeft);
-    FIELD_BINDER(NumLeft, NumLeftBinder, ValidateNumLeft);
+    LIST_FIELD(NumLeft, numLeft, NumLeftBinder, AnyValue);
     LIST_FIELD(DaysInAdvance, daysInAdvance, DaysInAdvanceBinder, AnyValue);
     LIST_PLAIN_FIELD(OrigDay, origDay);
     LIST_PLAIN_FIELD(SubseqOrigDay, subseqOrigDay);
