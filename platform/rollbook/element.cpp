@@ -220,7 +220,7 @@ void CAbstractEdListElement::ReadForSetter() const {
 void CAbstractEdListElement::JudgeAnswers() const {
     const ListCache* cache = m_list->GetCache();
     if (!cache) return;
-    const std::uint16_t answered = std::exchange(m_answered, cache->GetForeignEdits());
+    const std::uint32_t answered = std::exchange(m_answered, cache->GetForeignEdits());
     if (answered != 0 && cache->WasEditedAfter(answered, m_recNum)) m_hasOldAnswers = true;
 }
 

@@ -505,13 +505,13 @@ class CAbstractEdListElement {
     std::int16_t m_internalLocks = 0;
     std::int16_t m_useLocks = 0;
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
-    bool m_isBeingSaved = false;
-    bool m_wasSavedAsNew = false;
+    bool m_isBeingSaved : 1 = false;
+    bool m_wasSavedAsNew : 1 = false;
     // Whether another user has changed what getters had answered. The next edit may be based on
     // that, and is refused once.
-    mutable bool m_hasOldAnswers = false;
+    mutable bool m_hasOldAnswers : 1 = false;
     // ListCache::GetForeignEdits when its answers were last judged; 0 while there are none.
-    mutable std::uint16_t m_answered = 0;
+    mutable std::uint32_t m_answered = 0;
     // See DBManager::CountOpenings. 0 until it is used while a company file is open.
     std::int32_t m_opening = 0;
 };

@@ -86,7 +86,8 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
         bool isEdited = how != Overtaken::inInternalFields;
         if (kind == LockKind::write) {
             JudgeAnswers();
-            isEdited |= std::exchange(m_hasOldAnswers, false);
+            isEdited |= m_hasOldAnswers;
+            m_hasOldAnswers = false;
         }
         if (!isEdited) return false;
         lastRefusal = how == Overtaken::byRival ? Refusal::rivalChange : Refusal::changedMeanwhile;

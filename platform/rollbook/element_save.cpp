@@ -245,7 +245,8 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     std::int64_t change = 0;
     RecordTable& table = *cache->GetTable();
     if (!isNew) cache->RecordChanges(recNum);
-    const FieldGroups changed = isNew || m_dirty & writeUserFields ? allFields : internalFields;
+    const bool isEdited = isNew || m_dirty & writeUserFields || HasEntriesBesideRecord();
+    const FieldGroups changed = isEdited ? allFields : internalFields;
     const Util::Status status = isNew ? table.Insert(recNum, record, change)
                                       : table.Update(recNum, record, change, changed);
     if (status.Failed()) return status;

@@ -122,13 +122,7 @@ void ListCache::NoteForeignChange(int recNum, const EdListItemHdrTag& before) {
     EdListNoteForeignChange(m_list, recNum, before);
 }
 
-void ListCache::NoteForeignEdit(int recNum) {
-    if (++m_foreignEdits == 0) {
-        m_lastForeignEdits.clear();
-        m_foreignEdits = 1;
-    }
-    m_lastForeignEdits[recNum] = m_foreignEdits;
-}
+void ListCache::NoteForeignEdit(int recNum) { m_lastForeignEdits[recNum] = ++m_foreignEdits; }
 
 Util::Status ListCache::NoteEditsBesideRecords() {
     const auto find = m_list.m_description.findEditsBesideRecords;
@@ -141,7 +135,7 @@ Util::Status ListCache::NoteEditsBesideRecords() {
     return status;
 }
 
-bool ListCache::WasEditedAfter(std::uint16_t foreignEdits, int recNum) const {
+bool ListCache::WasEditedAfter(std::uint32_t foreignEdits, int recNum) const {
     const auto last = m_lastForeignEdits.find(recNum);
     return last != m_lastForeignEdits.end() && last->second > foreignEdits;
 }
@@ -250,10 +244,13 @@ void ListCache::ReadRowAgain(int recNum) {
         m_written.at(recNum).isUnread = true;
         return;
     }
+    const EdListItemHdrTag before = *GetHeader(recNum);
     ChangeRow(recNum, [&] {
         ClearRow(recNum);
         if (exists) m_table->FillRow(row, GetRow(recNum));
     });
+    // Somebody else may have written it.
+    if (!m_written.contains(recNum)) NoteForeignChange(recNum, before);
 }
 
 void ListCache::Enlist(int recNum) {

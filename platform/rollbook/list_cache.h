@@ -31,11 +31,10 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     // Takes over what other programs have changed.
     Util::Status Refresh();
 
-    // How many edits by other users it has taken over, from 1 on. After the highest number it
-    // begins anew, and what was before is forgotten.
-    std::uint16_t GetForeignEdits() const { return m_foreignEdits; }
+    // How many edits by other users it has taken over, from 1 on.
+    std::uint32_t GetForeignEdits() const { return m_foreignEdits; }
     // Whether that record was among them since then.
-    bool WasEditedAfter(std::uint16_t foreignEdits, int recNum) const;
+    bool WasEditedAfter(std::uint32_t foreignEdits, int recNum) const;
 
     int GetFileCount() const { return m_fileCount; }
     int GetTotUsed() const { return m_used; }
@@ -148,8 +147,8 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     std::int64_t m_lastChange = 0;
     std::int64_t m_foreignChanges = 0;
     std::int64_t m_lastBesideRecords = 0;  // see ListDescription::findEditsBesideRecords
-    std::uint16_t m_foreignEdits = 1;
-    std::unordered_map<int, std::uint16_t> m_lastForeignEdits;  // by record number
+    std::uint32_t m_foreignEdits = 1;
+    std::unordered_map<int, std::uint32_t> m_lastForeignEdits;  // by record number
     std::list<std::pair<ListOrder, SortedIndex>> m_indexes;
     std::unique_ptr<NameIndex> m_names;  // made when a name is first sought
     // Stands for the record whose key is made.

@@ -126,15 +126,15 @@ Util::Status RowcellarShipToList::Expire(int nameId) {
 Util::Status RowcellarShipToList::FindForeignEdits(IDBManager& file, std::int64_t& lastChange,
                                                    std::vector<int>* nameIds) {
     DBMgr::Statement rows = file.GetDatabase().Prepare(
-        nameIds ? "SELECT change, name_id FROM ship_to_addresses WHERE change > ? AND writer <> ?"
+        nameIds ? "SELECT change, name_id, writer FROM ship_to_addresses WHERE change > ?"
                 : "SELECT MAX(change) FROM ship_to_addresses");
-    if (nameIds) {
-        rows.Bind(1, lastChange);
-        rows.Bind(2, std::int64_t{file.GetLocks().GetUserNumber()});
-    }
+    if (nameIds) rows.Bind(1, lastChange);
+    // The numbers of what is rolled back are issued again.
+    const bool isSettled = !file.GetDatabase().InTransaction();
     while (rows.Next()) {
-        lastChange = std::max(lastChange, rows.GetInt(0));
-        if (nameIds) nameIds->push_back(static_cast<int>(rows.GetInt(1)));
+        const bool isForeign = !nameIds || rows.GetInt(2) != file.GetLocks().GetUserNumber();
+        if (nameIds && isForeign) nameIds->push_back(static_cast<int>(rows.GetInt(1)));
+        if (isForeign || isSettled) lastChange = std::max(lastChange, rows.GetInt(0));
     }
     return rows.GetStatus();
 }

@@ -167,6 +167,20 @@ TEST_F(RivalEditTest, EachCopyOfAnElementIsToldOfOldValues) {
     }
 }
 
+TEST_F(RivalEditTest, AnElementThatDropsItsChangesHidesNoEdit) {
+    OtherUser ben(path);
+    CName kept(AddName(NAME_CUSTOMER), featurePlain);
+    kept.GetTel1();
+    {
+        CName dropped(kept.GetRecNum(), featureInMemory);
+        dropped.SetTel2("557", nobody);
+        ChangeAs(ben, GetNameListPtr(), kept.GetRecNum(), "phone = '555'");
+        dropped.DropChanges();
+    }
+    EXPECT_EQ(kept.SetTel1("556", nobody), Result::ok);
+    EXPECT_EQ(kept.Save(), ListResult::noWriteLock);
+}
+
 TEST_F(RivalEditTest, ALockTellsOnceThatGettersHaveAnsweredOldValues) {
     CShip ship(AddTo(EL_SHIP), featurePlain);
     const std::string seen = ship.GetName();

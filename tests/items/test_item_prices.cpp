@@ -306,6 +306,8 @@ TEST_F(PriceTest, QuantityDiscountsBecomeRulesAllOrNone) {
     EXPECT_EQ(Rules(bolt), first);
     ASSERT_TRUE(Saved(bolt));
     EXPECT_EQ(Rules(bolt), "3 to 99,999,999,999.99999: -1%; ");
+    // Other users have to learn of it as of any edit.
+    EXPECT_EQ(Count("items WHERE edited = change AND name = 'Bolt'"), 1);
 
     EnterDiscounts(bolt, {{0, 1}});
     ASSERT_TRUE(Saved(bolt));
