@@ -136,8 +136,9 @@ void CName::PrintNewPlace(const CName& before) {
     if (place == formerPlace) return;
 
     int firstFree = 1;
-    // The line may have been emptied with its parts, or made room for another street line.
-    bool isLost = formerPlace.empty(), isMentioned = false;
+    // Without a city there was no line. It may also have been emptied with its parts, or made room
+    // for another street line.
+    bool isLost = !*former.city, isMentioned = false;
     for (int line = addressLines - 1; line > 0; --line) {
         const char* text = GetAddr(line);
         if (!*text) {

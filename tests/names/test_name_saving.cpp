@@ -277,6 +277,11 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     ada.SetAddr(2, "1 Main St, Oakland, CA 94601");
     ASSERT_EQ(ada.Save(), Result::ok);
     moveTo(ada, "Oakland", "1 Main St, Oakland, CA 94601");
+    CName ida(AddName("Ida", NAME_EMPLOYEE), featurePlain);
+    ida.SetState("NV");
+    ida.SetAddr(1, "1 Elm St");
+    ASSERT_EQ(ida.Save(), Result::ok);
+    moveTo(ida, "Reno", "Reno, NV");
 }
 
 TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {
