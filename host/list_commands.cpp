@@ -210,7 +210,7 @@ bool Scan(Session& session, const std::string& barcode) {
                ? session.ShowAfterwards()
                : session.Fail(
                      "Nothing in front takes this barcode. The item list and the item form do, "
-                     "when barcodes were turned on before they were opened.");
+                     "when barcodes were turned on before they were opened: close and open them.");
 }
 
 bool Select(Session& session, const std::string& row) {
