@@ -366,7 +366,7 @@ bool Use(Session& session, const std::string& row) {
         if (recNum == 0) return false;
         window.Select(recNum);
         session.NoteEntry();
-        return ShowOutcome(session, window.DoCommand(menuUseFromPopup));
+        return RunMenuCommand(session, window, menuUseFromPopup);
     }
     return session.Fail("No open list has this entry. Open its list before the form.");
 }

@@ -135,10 +135,13 @@ void CName::PrintNewPlace(const CName& before) {
     const std::string place = compose(now), formerPlace = compose(former);
     if (place == formerPlace) return;
 
+    const auto isCity = [&](const AddressLine& line) {
+        return *now.city && Util::EqualIgnoringCase(line, now.city);
+    };
     int firstFree = 1;
     // Without a city there was no line. It may also have been emptied with its parts, or made room
     // for another street line.
-    bool isLost = !*former.city, isMentioned = false;
+    bool isLost = !*former.city, isMentioned = std::ranges::any_of(Loaded()->addr, isCity);
     for (int line = addressLines - 1; line > 0; --line) {
         const char* text = GetAddr(line);
         if (!*text) {
@@ -147,10 +150,14 @@ void CName::PrintNewPlace(const CName& before) {
         }
         firstFree = std::max(firstFree, line + 1);
         AddressDetailType printed = former;
-        if (text != formerPlace && !ReadPlaceLine(text, printed)) {
+        const PlaceOnLine found =
+            text == formerPlace ? PlaceOnLine::alone : ReadPlaceLine(text, printed);
+        const bool awaitsCity =
+            found == PlaceOnLine::withoutCity && *printed.state && !*former.city && !isMentioned;
+        if (found != PlaceOnLine::alone && !awaitsCity) {
             const bool hasCity = strcasestr(text, now.city);
-            isMentioned |=
-                Util::EqualIgnoringCase(text, now.city) || (hasCity && std::strstr(text, now.zip));
+            const bool hasZip = *now.zip && std::strstr(text, now.zip);
+            isMentioned |= hasCity && (hasZip || found == PlaceOnLine::afterStreet);
             isLost |= formerPlace == before.GetAddr(line) && !hasCity;
             continue;
         }

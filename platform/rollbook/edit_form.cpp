@@ -292,7 +292,7 @@ bool Save(Edit& edit) {
     const ResultCode result = element.Save(edit.form, 0, edit.editState);
     const bool isUntouched = std::exchange(edit.isUntouched, false);
     // Who has changed nothing needn't wait for others.
-    if (isUntouched && result == ListResult::noWriteLock) return true;
+    if (isUntouched && result == ListResult::noWriteLock && !element.IsGone()) return true;
     if (Result::Failed(result)) {
         element.TweakFormUIOnValidateFailed(edit.form, result);
         EdListHandleReturn(result, &element, edit.form);

@@ -9,8 +9,9 @@
 // As "Salem, OR 97301", cut to the length of a line.
 std::string ComposePlaceLine(const char* city, const char* state, const char* zip);
 
-// Whether the line names a place and nothing else. Fills in its city, state and ZIP code.
-bool ReadPlaceLine(const char* line, AddressDetailType& place);
+enum class PlaceOnLine { none, afterStreet, withoutCity, alone };
+// Fills in the city, state and ZIP code of a place that has the line to itself.
+PlaceOnLine ReadPlaceLine(const char* line, AddressDetailType& place);
 
 // The first line names the addressee, and stays. Parts that are empty take no line.
 inline void ComposeAddrBlockFromAddrFields(AddressBlock& block, const char* street1,

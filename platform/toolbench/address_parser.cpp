@@ -186,17 +186,15 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
     return place.substr(0, sizeof(AddressLine) - 1);
 }
 
-bool ReadPlaceLine(const char* line, AddressDetailType& named) {
+PlaceOnLine ReadPlaceLine(const char* line, AddressDetailType& named) {
     Place place;
+    if (!ReadPlace(line, place)) return PlaceOnLine::none;
     // A street on the same line has a number or a comma.
-    if (!ReadPlace(line, place) || place.city.empty() ||
-        place.city.find_first_of(",0123456789") != place.city.npos) {
-        return false;
-    }
+    if (place.city.find_first_of(",0123456789") != place.city.npos) return PlaceOnLine::afterStreet;
     Put(named.city, place.city);
     Put(named.state, place.state);
     Put(named.zip, place.zip);
-    return true;
+    return place.city.empty() ? PlaceOnLine::withoutCity : PlaceOnLine::alone;
 }
 
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,

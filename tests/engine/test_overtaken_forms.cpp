@@ -308,6 +308,17 @@ TEST_P(EveryFormTest, ShowsWhatAnotherUserHasSavedBeforeItTakesAnything) {
     EXPECT_STREQ(Get(recNum)->GetName(), "New");
 }
 
+TEST_P(EveryFormTest, SaysOfWhatAnotherUserHasDeletedThatItIsGone) {
+    const int recNum = AddTo(GetParam().type);
+    FormWinTag* form = Open(recNum);
+    if (!form) GTEST_SKIP() << "It has no form.";
+    if (GetParam().type == EL_PAY_SCHEDULE) GTEST_SKIP() << "Its OK only closes an unchanged one.";
+    OtherUser ben(path);
+    ChangeAs(ben, list, recNum, "deleted = 1");
+    EXPECT_FALSE(Save(form));
+    EXPECT_NE(LastMessage().find("deleted"), std::string::npos) << LastMessage();
+}
+
 TEST_P(EveryFormTest, KeepsWhatIsChangedElsewhereInThisProgram) {
     for (const bool isEnteredFirst : {true, false}) {
         SCOPED_TRACE(isEnteredFirst);

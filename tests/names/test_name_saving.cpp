@@ -282,6 +282,14 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     ida.SetAddr(1, "1 Elm St");
     ASSERT_EQ(ida.Save(), Result::ok);
     moveTo(ida, "Reno", "Reno, NV");
+    ida.SetAddr(2, "Reno, NV 89501");
+    ASSERT_EQ(ida.Save(), Result::ok);
+    moveTo(ida, "", "NV 89501");
+    moveTo(ida, "Sparks", "Sparks, NV");
+    CName una(AddName("Una", NAME_EMPLOYEE), featurePlain);
+    una.SetAddr(1, "1 Reno Ave");
+    ASSERT_EQ(una.Save(), Result::ok);
+    moveTo(una, "Reno", "Reno");
 }
 
 TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {
