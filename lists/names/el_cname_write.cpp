@@ -135,13 +135,16 @@ void CName::PrintNewPlace(const CName& before) {
     const std::string place = compose(now), formerPlace = compose(former);
     if (place == formerPlace) return;
 
-    const auto isCity = [&](const AddressLine& line) {
-        return *now.city && Util::EqualIgnoringCase(line, now.city);
+    // A street can have its name too, as "1 Reno Ave" does.
+    const auto namesCity = [&](const AddressLine& line) {
+        const char* city = *now.city ? strcasestr(line, now.city) : nullptr;
+        return city && (city == line || !city[std::strlen(now.city)]);
     };
     int firstFree = 1;
     // Without a city there was no line. It may also have been emptied with its parts, or made room
     // for another street line.
-    bool isLost = !*former.city, isMentioned = std::ranges::any_of(Loaded()->addr, isCity);
+    bool isLost = !*former.city,
+         isMentioned = std::any_of(Loaded()->addr + 1, std::end(Loaded()->addr), namesCity);
     for (int line = addressLines - 1; line > 0; --line) {
         const char* text = GetAddr(line);
         if (!*text) {
@@ -162,7 +165,7 @@ void CName::PrintNewPlace(const CName& before) {
             continue;
         }
         if (std::strcmp(text, before.GetAddr(line)) != 0) return;
-        if (*now.city && !Util::EqualIgnoringCase(now.city, printed.city)) {
+        if (*now.city && *printed.city && !Util::EqualIgnoringCase(now.city, printed.city)) {
             *printed.state = *printed.zip = 0;
         }
         // What the employee has never had beside the lines stays as they say it.

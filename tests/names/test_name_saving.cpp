@@ -285,11 +285,18 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     ida.SetAddr(2, "Reno, NV 89501");
     ASSERT_EQ(ida.Save(), Result::ok);
     moveTo(ida, "", "NV 89501");
-    moveTo(ida, "Sparks", "Sparks, NV");
+    moveTo(ida, "Sparks", "Sparks, NV 89501");
     CName una(AddName("Una", NAME_EMPLOYEE), featurePlain);
     una.SetAddr(1, "1 Reno Ave");
     ASSERT_EQ(una.Save(), Result::ok);
     moveTo(una, "Reno", "Reno");
+    for (const char* line : {"Reno NV", "Reno, Nevada, USA", "89501 Reno", "1 Elm St, Reno"}) {
+        CName named(AddName(line, NAME_EMPLOYEE), featurePlain);
+        named.SetAddr(2, line);
+        ASSERT_EQ(named.Save(), Result::ok);
+        moveTo(named, "Reno", line);
+        EXPECT_STREQ(Get(named.GetRecNum()).GetAddr(3), "");
+    }
 }
 
 TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {
