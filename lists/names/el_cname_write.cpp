@@ -125,60 +125,21 @@ void CName::UndoFinish() {
     });
 }
 
-// When code gives an employee another city, state or ZIP code, the address line that names the
-// place follows, unless code has set that, too. A form composes all lines.
+// A form composes the address lines of an employee from the parts. Where code changes only these,
+// the lines follow here.
 void CName::PrintNewPlace(const CName& before) {
-    const AddressDetailType now = GetAddressParts(), former = before.GetAddressParts();
-    const auto compose = [](const AddressDetailType& place) {
-        return ComposePlaceLine(place.city, place.state, place.zip);
+    const auto read = [](const CName& name) {
+        AddressDetailType address = name.GetAddressParts();
+        for (int line = 0; line < addressLines; ++line) {
+            StoreText(address.block[line], name.GetAddr(line));
+        }
+        return address;
     };
-    const std::string place = compose(now), formerPlace = compose(former);
-    if (place == formerPlace) return;
-
-    // A street can have its name too, as "1 Reno Ave" does.
-    const auto namesCity = [&](const AddressLine& line) {
-        const char* city = *now.city ? strcasestr(line, now.city) : nullptr;
-        return city && (city == line || !city[std::strlen(now.city)]);
-    };
-    int firstFree = 1;
-    // Without a city there was no line. It may also have been emptied with its parts, or made room
-    // for another street line.
-    bool isLost = !*former.city,
-         isMentioned = std::any_of(Loaded()->addr + 1, std::end(Loaded()->addr), namesCity);
-    for (int line = addressLines - 1; line > 0; --line) {
-        const char* text = GetAddr(line);
-        if (!*text) {
-            isLost |= formerPlace == before.GetAddr(line);
-            continue;
-        }
-        firstFree = std::max(firstFree, line + 1);
-        AddressDetailType printed = former;
-        const PlaceOnLine found =
-            text == formerPlace ? PlaceOnLine::alone : ReadPlaceLine(text, printed);
-        const bool awaitsCity =
-            found == PlaceOnLine::withoutCity && *printed.state && !*former.city && !isMentioned;
-        if (found != PlaceOnLine::alone && !awaitsCity) {
-            const bool hasCity = strcasestr(text, now.city);
-            const bool hasZip = *now.zip && std::strstr(text, now.zip);
-            isMentioned |= hasCity && (hasZip || found == PlaceOnLine::afterStreet);
-            isLost |= formerPlace == before.GetAddr(line) && !hasCity;
-            continue;
-        }
-        if (std::strcmp(text, before.GetAddr(line)) != 0) return;
-        if (*now.city && *printed.city && !Util::EqualIgnoringCase(now.city, printed.city)) {
-            *printed.state = *printed.zip = 0;
-        }
-        // What the employee has never had beside the lines stays as they say it.
-        const auto follow = [](auto& shown, const auto& part, const auto& partBefore) {
-            if (*part || *partBefore) StoreText(shown, part);
-        };
-        follow(printed.city, now.city, former.city);
-        follow(printed.state, now.state, former.state);
-        follow(printed.zip, now.zip, former.zip);
-        return FailSaveOnRefusal({SetAddr(line, compose(printed).c_str())});
-    }
-    if (isLost && *now.city && !isMentioned && firstFree < addressLines) {
-        FailSaveOnRefusal({SetAddr(firstFree, place.c_str())});
+    AddressDetailType address = read(*this);
+    ::PrintNewPlace(address, read(before));
+    for (int line = 1; line < addressLines; ++line) {
+        if (std::strcmp(GetAddr(line), address.block[line]) == 0) continue;
+        FailSaveOnRefusal({SetAddr(line, address.block[line])});
     }
 }
 

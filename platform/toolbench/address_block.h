@@ -9,9 +9,11 @@
 // As "Salem, OR 97301", cut to the length of a line.
 std::string ComposePlaceLine(const char* city, const char* state, const char* zip);
 
-enum class PlaceOnLine { none, afterStreet, withoutCity, alone };
-// Fills in the city, state and ZIP code of a place that has the line to itself.
-PlaceOnLine ReadPlaceLine(const char* line, AddressDetailType& place);
+// The parts of an address, and the lines with them, were changed since `before`. Makes the lines
+// tell the place that its parts name: the one that they told is replaced, or it comes below the
+// street. Lines that tell it already stay, and so does a place that was entered in them along with
+// the parts.
+void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before);
 
 // The first line names the addressee, and stays. Parts that are empty take no line.
 inline void ComposeAddrBlockFromAddrFields(AddressBlock& block, const char* street1,

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -68,6 +70,7 @@ bool IsState(string_view text) {
 
 struct Place {
     string_view city, state, zip;
+    string_view street = {};  // before it on the same line
 };
 
 // False for a line that only looks a little like one, as "PO Box 12345" and "12 Elm Ct" do.
@@ -94,6 +97,56 @@ bool ReadPlace(string_view line, Place& place) {
     }
     place.city = rest;
     return hasComma + hasZip + !place.state.empty() >= 2;
+}
+
+// That of a line that tells nothing else.
+std::optional<Place> ReadWholePlace(string_view line) {
+    Place place;
+    // A street has a number or a comma.
+    const bool isWhole =
+        ReadPlace(line, place) && place.city.find_first_of(",0123456789") == place.city.npos;
+    return isWhole ? std::optional(place) : std::nullopt;
+}
+
+bool AreAlike(string_view a, string_view b) {
+    return Util::EqualIgnoringCase(std::string(a).c_str(), std::string(b).c_str());
+}
+
+bool IsNumber(string_view text) { return text.find_first_not_of("0123456789- ") == text.npos; }
+
+// Whether the line tells the place of the address, and how. It may leave out parts, but not
+// contradict them.
+std::optional<Place> FindPlace(string_view line, const AddressDetailType& address) {
+    Place place;
+    const auto fits = [&] {
+        const auto isState = [&](string_view state) {
+            return AreAlike(state, address.state) ||
+                   GetStateTypeFromString(std::string(state).c_str()) ==
+                       GetStateTypeFromString(address.state);
+        };
+        return (place.state.empty() || !*address.state || isState(place.state)) &&
+               (place.zip.empty() || !*address.zip || AreAlike(place.zip, address.zip));
+    };
+    const string_view city = address.city;
+    if (city.empty()) {
+        const bool isPlace = ReadPlace(line, place) && place.city.empty() && fits();
+        return isPlace ? std::optional(place) : std::nullopt;
+    }
+    for (std::size_t start = 0; start + city.size() <= line.size(); ++start) {
+        if (!AreAlike(line.substr(start, city.size()), city)) continue;
+        const string_view before = line.substr(0, start), after = line.substr(start + city.size());
+        ReadPlace(after, place);
+        // "Reno, NV 89501", "Paris, France" and "Dublin 2", but not "Reno Towers".
+        const bool ends = after.starts_with(',') || IsNumber(place.city);
+        // "1 Elm St, Reno", "1 Elm St Reno NV" and "28001 Madrid", but not "c/o Jane Reno".
+        const bool begins = IsNumber(before) || before.ends_with(", ") ||
+                            (before.ends_with(' ') && !(place.state.empty() && place.zip.empty()));
+        if (!ends || !begins || !fits()) continue;
+        place.city = city;
+        place.street = before;
+        return place;
+    }
+    return std::nullopt;
 }
 
 }  // namespace
@@ -186,15 +239,47 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
     return place.substr(0, sizeof(AddressLine) - 1);
 }
 
-PlaceOnLine ReadPlaceLine(const char* line, AddressDetailType& named) {
-    Place place;
-    if (!ReadPlace(line, place)) return PlaceOnLine::none;
-    // A street on the same line has a number or a comma.
-    if (place.city.find_first_of(",0123456789") != place.city.npos) return PlaceOnLine::afterStreet;
-    Put(named.city, place.city);
-    Put(named.state, place.state);
-    Put(named.zip, place.zip);
-    return place.city.empty() ? PlaceOnLine::withoutCity : PlaceOnLine::alone;
+void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) {
+    const std::string place = ComposePlaceLine(address.city, address.state, address.zip);
+    const std::string formerPlace = ComposePlaceLine(before.city, before.state, before.zip);
+    AddressBlock& lines = address.block;
+    int last = 0;
+    bool isOverwritten = false;
+    for (int line = 1; line < addressLines; ++line) {
+        if (!*lines[line]) continue;
+        last = line;
+        if (std::strcmp(lines[line], before.block[line]) == 0) continue;
+        if (ReadWholePlace(lines[line])) return;
+        isOverwritten |= !formerPlace.empty() && formerPlace == before.block[line];
+    }
+    if (place == formerPlace && !isOverwritten) return;
+
+    const std::span<AddressLine> below(lines + 1, addressLines - 1);
+    const auto printed =
+        std::ranges::find_if(below, [&](const char* line) { return *line && formerPlace == line; });
+    if (printed != below.end()) return Put(*printed, place);
+    const auto tellsPlace = [&](const char* line) { return FindPlace(line, address).has_value(); };
+    if (*address.city && std::ranges::any_of(below, tellsPlace)) return;
+
+    for (int line = last; line > 0; --line) {
+        const auto told =
+            *before.city ? FindPlace(lines[line], before) : ReadWholePlace(lines[line]);
+        if (!told) continue;
+        // What the parts have never said stays as the line says it.
+        AddressDetailType now = address;
+        if (told->city.empty() || !*now.city || AreAlike(told->city, now.city)) {
+            if (!*now.state && !*before.state) Put(now.state, told->state);
+            if (!*now.zip && !*before.zip) Put(now.zip, told->zip);
+        }
+        const std::string newPlace = ComposePlaceLine(now.city, now.state, now.zip);
+        const std::string street(Trimmed(told->street));
+        if (street.empty()) return Put(lines[line], newPlace);
+        if (last + 1 == addressLines) return;
+        std::memmove(lines[line + 2], lines[line + 1], (last - line) * sizeof(AddressLine));
+        Put(lines[line], street);
+        return Put(lines[line + 1], newPlace);
+    }
+    if (*address.city && last + 1 < addressLines) Put(lines[last + 1], place);
 }
 
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,

@@ -1,0 +1,79 @@
+// The lines of an address follow its parts.
+#include "platform/toolbench/address_block.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace {
+
+// "1 Elm St|Reno, NV 89501" below the name, and "Reno|NV|89501".
+AddressDetailType Make(const char* lines, const char* parts) {
+    AddressDetailType address;
+    std::istringstream linesGiven(lines), partsGiven(parts);
+    std::string text;
+    for (int line = 1; std::getline(linesGiven, text, '|'); ++line) {
+        text.copy(address.block[line], sizeof(AddressLine) - 1);
+    }
+    if (std::getline(partsGiven, text, '|')) text.copy(address.city, sizeof address.city - 1);
+    if (std::getline(partsGiven, text, '|')) text.copy(address.state, sizeof address.state - 1);
+    if (std::getline(partsGiven, text, '|')) text.copy(address.zip, sizeof address.zip - 1);
+    return address;
+}
+
+std::string LinesOf(const AddressDetailType& address) {
+    std::string text;
+    for (int line = 1; line < addressLines; ++line) {
+        text += address.block[line] + std::string("|");
+    }
+    return text.substr(0, text.find_last_not_of('|') + 1);
+}
+
+TEST(AddressLinesTest, FollowTheParts) {
+    const struct {
+        const char *linesBefore, *before, *lines, *parts, *expected;
+    } cases[] = {
+        // A new one.
+        {"", "", "1 Elm St", "Reno|NV|89501", "1 Elm St|Reno, NV 89501"},
+        {"", "", "1 Elm St", "|NV|", "1 Elm St"},
+        {"", "", "1 Elm St|Apt 2|Box 3|c/o Ann", "Reno|NV|89501", "1 Elm St|Apt 2|Box 3|c/o Ann"},
+        // The street has the name of the city.
+        {"", "", "Lincoln Towers|12 Main St", "Lincoln|NE|68501",
+         "Lincoln Towers|12 Main St|Lincoln, NE 68501"},
+        {"", "", "10 N Washington", "Washington|PA|15301", "10 N Washington|Washington, PA 15301"},
+        {"", "", "1 Reno Ave", "Reno||", "1 Reno Ave|Reno"},
+        // The lines tell the place already, or another one that was entered with the parts.
+        {"", "", "1 Elm St|Reno NV 89501", "Reno|NV|89501", "1 Elm St|Reno NV 89501"},
+        {"", "", "1 Elm St, Reno, NV 89501", "Reno|NV|89501", "1 Elm St, Reno, NV 89501"},
+        {"", "", "1 Elm St|Reno NV", "Reno|NV|89501", "1 Elm St|Reno NV"},
+        {"", "", "2 Rue Pascal|Paris, France", "Paris||", "2 Rue Pascal|Paris, France"},
+        {"", "", "Calle Sol 2|28001 Madrid", "Madrid||", "Calle Sol 2|28001 Madrid"},
+        {"", "", "1 Elm St|Sparks, NV 89431", "Reno|NV|89501", "1 Elm St|Sparks, NV 89431"},
+        // Another place.
+        {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Reno, NV 89501", "Sparks|NV|89431",
+         "1 Elm St|Sparks, NV 89431"},
+        {"1 Elm St|Reno NV", "Reno|NV|89501", "1 Elm St|Reno NV", "Sparks|NV|89431",
+         "1 Elm St|Sparks, NV 89431"},
+        {"1 Elm St, Reno, NV 89501|USA", "Reno|NV|89501", "1 Elm St, Reno, NV 89501|USA",
+         "Sparks|NV|89431", "1 Elm St|Sparks, NV 89431|USA"},
+        {"1 Elm St|Reno, NV 89501", "", "1 Elm St|Reno, NV 89501", "Sparks||", "1 Elm St|Sparks"},
+        {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Reno, NV 89501", "", "1 Elm St"},
+        // One part after another.
+        {"1 Elm St|Reno", "Reno||", "1 Elm St|Reno", "Reno|NV|", "1 Elm St|Reno, NV"},
+        {"1 Elm St|NV 89501", "", "1 Elm St|NV 89501", "Reno||", "1 Elm St|Reno, NV 89501"},
+        {"1 Elm St|Reno, NV 89501", "Reno||", "1 Elm St|Reno, NV 89501", "Reno||89502",
+         "1 Elm St|Reno, NV 89502"},
+        // Another street, also where the place stood.
+        {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "2 Oak St|Reno, NV 89501", "Reno|NV|89501",
+         "2 Oak St|Reno, NV 89501"},
+        {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Apt 4", "Reno|NV|89501",
+         "1 Elm St|Apt 4|Reno, NV 89501"},
+    };
+    for (const auto& [linesBefore, before, lines, parts, expected] : cases) {
+        AddressDetailType address = Make(lines, parts);
+        PrintNewPlace(address, Make(linesBefore, before));
+        EXPECT_EQ(LinesOf(address), expected) << lines << " in " << parts;
+    }
+}
+
+}  // namespace
