@@ -124,8 +124,10 @@ std::optional<Place> FindPlace(string_view line, const AddressDetailType& addres
                    GetStateTypeFromString(std::string(state).c_str()) ==
                        GetStateTypeFromString(address.state);
         };
+        // One of them may have four digits more.
+        const string_view zip = address.zip;
         return (place.state.empty() || !*address.state || isState(place.state)) &&
-               (place.zip.empty() || !*address.zip || AreAlike(place.zip, address.zip));
+               (place.zip.starts_with(zip) || zip.starts_with(place.zip));
     };
     const string_view city = address.city;
     if (city.empty()) {
@@ -136,11 +138,16 @@ std::optional<Place> FindPlace(string_view line, const AddressDetailType& addres
         if (!AreAlike(line.substr(start, city.size()), city)) continue;
         const string_view before = line.substr(0, start), after = line.substr(start + city.size());
         ReadPlace(after, place);
-        // "Reno, NV 89501", "Paris, France" and "Dublin 2", but not "Reno Towers".
-        const bool ends = after.starts_with(',') || IsNumber(place.city);
-        // "1 Elm St, Reno", "1 Elm St Reno NV" and "28001 Madrid", but not "c/o Jane Reno".
-        const bool begins = IsNumber(before) || before.ends_with(", ") ||
-                            (before.ends_with(' ') && !(place.state.empty() && place.zip.empty()));
+        const bool hasZip = !place.zip.empty();
+        // "Reno, NV 89501", "Paris, France", "Dublin 2" and "Washington D.C. 20001", but not "Reno
+        // Towers".
+        const bool ends = after.starts_with(',') || IsNumber(place.city) ||
+                          (hasZip && AreAlike(place.zip, address.zip));
+        // "1 Elm St, Reno", "1 Elm St Reno NV" and "28001 Madrid", but neither "c/o Jane Reno" nor
+        // "12 Reno Ct".
+        const bool hasState = !place.state.empty() && !AreAlike(place.state, "Ct");
+        const bool begins = before.empty() || IsZip(Trimmed(before)) || before.ends_with(", ") ||
+                            (before.ends_with(' ') && (hasZip || hasState));
         if (!ends || !begins || !fits()) continue;
         place.city = city;
         place.street = before;
@@ -249,7 +256,7 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
         if (!*lines[line]) continue;
         last = line;
         if (std::strcmp(lines[line], before.block[line]) == 0) continue;
-        if (ReadWholePlace(lines[line])) return;
+        if (formerPlace != lines[line] && ReadWholePlace(lines[line])) return;
         isOverwritten |= !formerPlace.empty() && formerPlace == before.block[line];
     }
     if (place == formerPlace && !isOverwritten) return;
@@ -258,16 +265,22 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     const auto printed =
         std::ranges::find_if(below, [&](const char* line) { return *line && formerPlace == line; });
     if (printed != below.end()) return Put(*printed, place);
-    const auto tellsPlace = [&](const char* line) { return FindPlace(line, address).has_value(); };
-    if (*address.city && std::ranges::any_of(below, tellsPlace)) return;
+    const auto isTold = [&](const AddressDetailType& parts) {
+        return *parts.city && std::ranges::any_of(below, [&](const char* line) {
+            return FindPlace(line, parts).has_value();
+        });
+    };
+    if (isTold(address)) return;
 
+    const bool wasTold = isTold(before);
     for (int line = last; line > 0; --line) {
-        const auto told =
-            *before.city ? FindPlace(lines[line], before) : ReadWholePlace(lines[line]);
-        if (!told) continue;
+        const auto told = wasTold ? FindPlace(lines[line], before) : ReadWholePlace(lines[line]);
+        // It may be told in other words than the parts have, but then with a ZIP code.
+        if (!told || (!wasTold && *before.city && told->zip.empty())) continue;
         // What the parts have never said stays as the line says it.
         AddressDetailType now = address;
         if (told->city.empty() || !*now.city || AreAlike(told->city, now.city)) {
+            if (!*now.city && !*before.city) Put(now.city, told->city);
             if (!*now.state && !*before.state) Put(now.state, told->state);
             if (!*now.zip && !*before.zip) Put(now.zip, told->zip);
         }

@@ -42,10 +42,15 @@ TEST(AddressLinesTest, FollowTheParts) {
          "Lincoln Towers|12 Main St|Lincoln, NE 68501"},
         {"", "", "10 N Washington", "Washington|PA|15301", "10 N Washington|Washington, PA 15301"},
         {"", "", "1 Reno Ave", "Reno||", "1 Reno Ave|Reno"},
+        {"", "", "5 Hartford Ct", "Hartford|CT|06101", "5 Hartford Ct|Hartford, CT 06101"},
+        {"", "", "500 Lincoln, Apt 4", "Lincoln|NE|68501", "500 Lincoln, Apt 4|Lincoln, NE 68501"},
         // The lines tell the place already, or another one that was entered with the parts.
         {"", "", "1 Elm St|Reno NV 89501", "Reno|NV|89501", "1 Elm St|Reno NV 89501"},
         {"", "", "1 Elm St, Reno, NV 89501", "Reno|NV|89501", "1 Elm St, Reno, NV 89501"},
         {"", "", "1 Elm St|Reno NV", "Reno|NV|89501", "1 Elm St|Reno NV"},
+        {"", "", "1 Elm St|Reno, NV 89501-1234", "Reno|NV|89501", "1 Elm St|Reno, NV 89501-1234"},
+        {"", "", "1 Elm St|Washington D.C. 20001", "Washington|DC|20001",
+         "1 Elm St|Washington D.C. 20001"},
         {"", "", "2 Rue Pascal|Paris, France", "Paris||", "2 Rue Pascal|Paris, France"},
         {"", "", "Calle Sol 2|28001 Madrid", "Madrid||", "Calle Sol 2|28001 Madrid"},
         {"", "", "1 Elm St|Sparks, NV 89431", "Reno|NV|89501", "1 Elm St|Sparks, NV 89431"},
@@ -57,17 +62,23 @@ TEST(AddressLinesTest, FollowTheParts) {
         {"1 Elm St, Reno, NV 89501|USA", "Reno|NV|89501", "1 Elm St, Reno, NV 89501|USA",
          "Sparks|NV|89431", "1 Elm St|Sparks, NV 89431|USA"},
         {"1 Elm St|Reno, NV 89501", "", "1 Elm St|Reno, NV 89501", "Sparks||", "1 Elm St|Sparks"},
+        {"1 Elm St|Ft. Worth, TX 76101", "Fort Worth|TX|76101", "1 Elm St|Ft. Worth, TX 76101",
+         "Waco|TX|76701", "1 Elm St|Waco, TX 76701"},
         {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Reno, NV 89501", "", "1 Elm St"},
         // One part after another.
         {"1 Elm St|Reno", "Reno||", "1 Elm St|Reno", "Reno|NV|", "1 Elm St|Reno, NV"},
         {"1 Elm St|NV 89501", "", "1 Elm St|NV 89501", "Reno||", "1 Elm St|Reno, NV 89501"},
         {"1 Elm St|Reno, NV 89501", "Reno||", "1 Elm St|Reno, NV 89501", "Reno||89502",
          "1 Elm St|Reno, NV 89502"},
+        {"1 Elm St|Reno, NV 89501", "", "1 Elm St|Reno, NV 89501", "||89502",
+         "1 Elm St|Reno, NV 89502"},
         // Another street, also where the place stood.
         {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "2 Oak St|Reno, NV 89501", "Reno|NV|89501",
          "2 Oak St|Reno, NV 89501"},
         {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Apt 4", "Reno|NV|89501",
          "1 Elm St|Apt 4|Reno, NV 89501"},
+        {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Apt 4|Reno, NV 89501",
+         "Sparks|NV|89431", "1 Elm St|Apt 4|Sparks, NV 89431"},
     };
     for (const auto& [linesBefore, before, lines, parts, expected] : cases) {
         AddressDetailType address = Make(lines, parts);
