@@ -29,8 +29,7 @@ const DBMgr::TableDefinition indexes(
 #define NEXT_CHANGE "(SELECT COALESCE(MAX(change), 0) + 1 FROM ship_to_addresses)"
 #define EXPIRE_ROWS                                                               \
     "UPDATE ship_to_addresses SET writer = ?, expired = 1, change = " NEXT_CHANGE \
-    " WHERE"                                                                      \
-    " expired = 0"
+    " WHERE expired = 0"
 
 // In the order of their columns.
 template <class Visit>
