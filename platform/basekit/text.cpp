@@ -32,6 +32,12 @@ int CompareStrings(const char* a, const char* b, std::size_t length, LetterCase 
     return 0;
 }
 
+bool EqualIgnoringCase(std::string_view a, std::string_view b) {
+    return std::ranges::equal(a, b, [](char x, char y) {
+        return Fold(x, LetterCase::ignore) == Fold(y, LetterCase::ignore);
+    });
+}
+
 std::size_t FindString(const char* text, const char* sought, std::size_t start,
                        LetterCase letterCase) {
     if (!text || !sought || !*sought) return notFound;

@@ -5,6 +5,7 @@
 #include <cstdarg>
 #include <cstddef>
 #include <initializer_list>
+#include <string_view>
 
 namespace Util {
 
@@ -17,6 +18,7 @@ int CompareStrings(const char* a, const char* b, std::size_t length, LetterCase 
 inline bool EqualIgnoringCase(const char* a, const char* b) {
     return CompareStrings(a, b, LetterCase::ignore) == 0;
 }
+bool EqualIgnoringCase(std::string_view a, std::string_view b);
 
 inline constexpr std::size_t notFound = static_cast<std::size_t>(-1);
 

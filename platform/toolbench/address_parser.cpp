@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <ranges>
 #include <span>
 #include <string>
 #include <string_view>
@@ -108,26 +109,30 @@ std::optional<Place> ReadWholePlace(string_view line) {
     return isWhole ? std::optional(place) : std::nullopt;
 }
 
-bool AreAlike(string_view a, string_view b) {
-    return Util::EqualIgnoringCase(std::string(a).c_str(), std::string(b).c_str());
+bool IsNumber(string_view text) { return text.find_first_not_of("0123456789- ") == text.npos; }
+
+// "NV" and "Nevada".
+bool IsSameState(string_view a, string_view b) {
+    const auto type = GetStateTypeFromString(std::string(a).c_str());
+    return Util::EqualIgnoringCase(a, b) ||
+           (type != OvEnumerations::STATE_NONE &&
+            type == GetStateTypeFromString(std::string(b).c_str()));
 }
 
-bool IsNumber(string_view text) { return text.find_first_not_of("0123456789- ") == text.npos; }
+// One of them may have four digits more.
+bool IsSameZip(string_view a, string_view b) { return a.starts_with(b) || b.starts_with(a); }
 
 // Whether the line tells the place of the address, and how. It may leave out parts, but not
 // contradict them.
 std::optional<Place> FindPlace(string_view line, const AddressDetailType& address) {
+    if (!line.empty() && line == ComposePlaceLine(address.city, address.state, address.zip)) {
+        return Place{address.city, address.state, address.zip};
+    }
     Place place;
     const auto fits = [&] {
-        const auto isState = [&](string_view state) {
-            return AreAlike(state, address.state) ||
-                   GetStateTypeFromString(std::string(state).c_str()) ==
-                       GetStateTypeFromString(address.state);
-        };
-        // One of them may have four digits more.
-        const string_view zip = address.zip;
-        return (place.state.empty() || !*address.state || isState(place.state)) &&
-               (place.zip.starts_with(zip) || zip.starts_with(place.zip));
+        return (place.state.empty() || !*address.state ||
+                IsSameState(place.state, address.state)) &&
+               IsSameZip(place.zip, address.zip);
     };
     const string_view city = address.city;
     if (city.empty()) {
@@ -135,17 +140,23 @@ std::optional<Place> FindPlace(string_view line, const AddressDetailType& addres
         return isPlace ? std::optional(place) : std::nullopt;
     }
     for (std::size_t start = 0; start + city.size() <= line.size(); ++start) {
-        if (!AreAlike(line.substr(start, city.size()), city)) continue;
+        if (!Util::EqualIgnoringCase(line.substr(start, city.size()), city)) continue;
         const string_view before = line.substr(0, start), after = line.substr(start + city.size());
         ReadPlace(after, place);
+        // "12 Reno Ave, Reno, NV 89501".
+        const std::string rest(place.city);
+        if (Util::FindString(rest.c_str(), address.city, 0, Util::LetterCase::ignore) !=
+            Util::notFound) {
+            continue;
+        }
         const bool hasZip = !place.zip.empty();
         // "Reno, NV 89501", "Paris, France", "Dublin 2" and "Washington D.C. 20001", but not "Reno
         // Towers".
         const bool ends = after.starts_with(',') || IsNumber(place.city) ||
-                          (hasZip && AreAlike(place.zip, address.zip));
+                          (hasZip && Util::EqualIgnoringCase(place.zip, address.zip));
         // "1 Elm St, Reno", "1 Elm St Reno NV" and "28001 Madrid", but neither "c/o Jane Reno" nor
         // "12 Reno Ct".
-        const bool hasState = !place.state.empty() && !AreAlike(place.state, "Ct");
+        const bool hasState = !place.state.empty() && !Util::EqualIgnoringCase(place.state, "Ct");
         const bool begins = before.empty() || IsZip(Trimmed(before)) || before.ends_with(", ") ||
                             (before.ends_with(' ') && (hasZip || hasState));
         if (!ends || !begins || !fits()) continue;
@@ -154,6 +165,42 @@ std::optional<Place> FindPlace(string_view line, const AddressDetailType& addres
         return place;
     }
     return std::nullopt;
+}
+
+// Joins a place that takes two lines, as "Leeds" above "LS1 4AP". False when none does.
+bool JoinPlace(std::span<AddressLine> lines, const AddressDetailType& address) {
+    for (std::size_t above = 0; above + 1 < lines.size(); ++above) {
+        Place rest;
+        ReadPlace(lines[above + 1], rest);
+        const bool isRest = rest.city.empty() && !(rest.state.empty() && rest.zip.empty());
+        const std::string joined = lines[above] + std::string(", ") + lines[above + 1];
+        if (!isRest || !*address.city || !FindPlace(lines[above], address) ||
+            !FindPlace(joined, address) || joined.size() >= sizeof(AddressLine)) {
+            continue;
+        }
+        Put(lines[above], joined);
+        for (std::size_t next = above + 2; next < lines.size(); ++next) {
+            Put(lines[next - 1], std::string(lines[next]));
+        }
+        *lines.back() = 0;
+        return true;
+    }
+    return false;
+}
+
+// Only where the parts of the address can take the place of what the line tells.
+std::optional<Place> FindCoveredPlace(string_view line, const AddressDetailType& address) {
+    const std::optional<Place> told = FindPlace(line, address);
+    if (told && (told->state.empty() || *address.state) && (told->zip.empty() || *address.zip)) {
+        return told;
+    }
+    // It may name the city in other words, or a part may be wrong in it.
+    const std::optional<Place> other = ReadWholePlace(line);
+    if (!other) return std::nullopt;
+    const bool isCity = *address.city && Util::EqualIgnoringCase(other->city, address.city);
+    const bool isState = *address.state && IsSameState(other->state, address.state);
+    const bool isZip = *address.zip && !other->zip.empty() && IsSameZip(other->zip, address.zip);
+    return isCity + isState + isZip >= 2 ? other : std::nullopt;
 }
 
 }  // namespace
@@ -262,24 +309,31 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     if (place == formerPlace && !isOverwritten) return;
 
     const std::span<AddressLine> below(lines + 1, addressLines - 1);
+    const AddressDetailType entered = address;
+    if (JoinPlace(below, before)) --last;
     const auto printed =
         std::ranges::find_if(below, [&](const char* line) { return *line && formerPlace == line; });
     if (printed != below.end()) return Put(*printed, place);
-    const auto isTold = [&](const AddressDetailType& parts) {
-        return *parts.city && std::ranges::any_of(below, [&](const char* line) {
-            return FindPlace(line, parts).has_value();
-        });
+    // The lowest line that does, or 0.
+    const auto findLine = [&](const AddressDetailType& parts) {
+        int line = *parts.city ? last : 0;
+        while (line > 0 && !FindPlace(lines[line], parts)) --line;
+        return line;
     };
-    if (isTold(address)) return;
+    const int former = findLine(before), present = findLine(address);
+    if (present > 0 && present >= former) {
+        address = entered;
+        return;
+    }
 
-    const bool wasTold = isTold(before);
+    const bool wasTold = former > 0;
     for (int line = last; line > 0; --line) {
         const auto told = wasTold ? FindPlace(lines[line], before) : ReadWholePlace(lines[line]);
         // It may be told in other words than the parts have, but then with a ZIP code.
         if (!told || (!wasTold && *before.city && told->zip.empty())) continue;
         // What the parts have never said stays as the line says it.
         AddressDetailType now = address;
-        if (told->city.empty() || !*now.city || AreAlike(told->city, now.city)) {
+        if (told->city.empty() || !*now.city || Util::EqualIgnoringCase(told->city, now.city)) {
             if (!*now.city && !*before.city) Put(now.city, told->city);
             if (!*now.state && !*before.state) Put(now.state, told->state);
             if (!*now.zip && !*before.zip) Put(now.zip, told->zip);
@@ -298,17 +352,22 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
                          const char* state, const char* zip, AddressLine& street1,
                          AddressLine& street2) {
-    const std::string composed = ComposePlaceLine(city, state, zip);
-    std::vector<std::string> streets;
-    for (const char* line : {line1, line2, line3}) {
-        Place place;
-        ReadPlace(line, place);
-        const auto is = [](string_view part, const char* text) {
-            return *text && Util::EqualIgnoringCase(std::string(part).c_str(), text);
-        };
-        const bool isPlace = is(place.city, city) && (is(place.state, state) || is(place.zip, zip));
-        if (*line && !isPlace && line != composed) streets.push_back(line);
+    AddressDetailType address;
+    Put(address.city, city);
+    Put(address.state, state);
+    Put(address.zip, zip);
+    AddressLine lines[3];
+    for (int line = 0; const char* text : {line1, line2, line3}) Put(lines[line++], text);
+    JoinPlace(lines, address);
+    // Only the lowest line: a building may have the name of its city.
+    for (AddressLine& line : std::views::reverse(lines)) {
+        const std::optional<Place> place = FindCoveredPlace(line, address);
+        if (!place) continue;
+        Put(line, std::string(Trimmed(place->street)));
+        break;
     }
+    std::vector<std::string> streets(std::begin(lines), std::end(lines));
+    std::erase(streets, "");
     streets.resize(2);
     Put(street1, streets[0]);
     Put(street2, streets[1]);

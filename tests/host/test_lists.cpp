@@ -183,6 +183,8 @@ TEST_F(TerminalLists, DoesSomethingWhenAnEntryBecomesInactiveInsteadOfBeingDelet
 TEST_F(TerminalLists, TellsWhatIsMissingWhenNothingIsDone) {
     EXPECT_FALSE(Type("open Templates; menu Duplicate Template"));
     EXPECT_TRUE(Has(typist.seen, "select it first"));
+    EXPECT_FALSE(Type("open 7; new; set 1 Van; ok; use Van"));
+    EXPECT_TRUE(Has(After("use Van"), "Open a form with a field for this entry first"));
     EXPECT_FALSE(Type("open Name List; new"));
     EXPECT_TRUE(Has(typist.seen, "in this list now"));
     EXPECT_FALSE(Type("open 30; new"));

@@ -3,6 +3,7 @@
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
 #include "lists/names/el_name_type_change.h"
+#include "lists/names/employee_form_objects.h"
 #include "lists/names/ship_to_form.h"
 #include "lists/pricing/el_cpricerule.h"
 #include "lists/small/el_cntyp.h"
@@ -138,6 +139,22 @@ TEST_F(EditFormTest, AVendorsAmountsAreTypedAndShownAsWhatIsOwed) {
     Click(again, clearAccountsButton);
     ASSERT_FALSE(again.Click(buttonOK)) << LastMessage();
     EXPECT_TRUE(Named("Bolt").GetPrefillAccount1().IsNotValid());
+}
+
+TEST_F(EditFormTest, AnEmployeesPlaceIsPrintedOnceHoweverCodeHasWrittenIt) {
+    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
+    emma.SetAddr(1, "1 Main St");
+    emma.SetAddr(2, "Washington D.C. 20001");
+    emma.SetCity("Washington");
+    emma.SetState("DC");
+    emma.SetZip("20001");
+    ASSERT_EQ(emma.Save(), Result::ok);
+    FormWinTag& form = Show(NAME_EMPLOYEE, emma.GetRecNum());
+    Enter(form, EmployeeForm::zip, "20002");
+    form.Click(buttonOK);
+    const CName saved(emma.GetRecNum(), featurePlain);
+    EXPECT_STREQ(saved.GetAddr(2), "Washington, DC 20002");
+    EXPECT_STREQ(saved.GetAddr(3), "");
 }
 
 TEST_F(EditFormTest, TwoOpenFormsKeepTheirOwnContactLabels) {

@@ -242,61 +242,6 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     emma.SetAddr(2, "near Salem");
     ASSERT_EQ(emma.Save(), Result::ok);
     EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "near Salem");
-
-    CName otto(AddName("Otto", NAME_EMPLOYEE), featurePlain);
-    otto.SetAddr(2, "Oakland, CA 94601");
-    ASSERT_EQ(otto.Save(), Result::ok);
-    const auto moveTo = [](CName& employee, const char* city, const char* line) {
-        employee.SetCity(city);
-        ASSERT_EQ(employee.Save(), Result::ok);
-        EXPECT_STREQ(Get(employee.GetRecNum()).GetAddr(2), line);
-    };
-    moveTo(otto, "Fresno", "Fresno");
-    moveTo(otto, "", "");
-    moveTo(otto, "Davis", "");
-    EXPECT_STREQ(Get(otto.GetRecNum()).GetAddr(1), "Davis");
-    CName eve(AddName("Eve", NAME_EMPLOYEE), featurePlain);
-    eve.SetAddr(2, "Oakland, CA 94601");
-    ASSERT_EQ(eve.Save(), Result::ok);
-    moveTo(eve, "Oakland", "Oakland, CA 94601");
-    eve.SetZip("94602");
-    moveTo(eve, "Oakland", "Oakland, CA 94602");
-    eve.SetState("ME");
-    moveTo(eve, "Portland", "Portland, ME 94602");
-    eve.SetAddr(1, "9 Elm St");
-    eve.SetAddr(2, "Apt 3");
-    moveTo(eve, "Fresno", "Apt 3");
-    EXPECT_STREQ(Get(eve.GetRecNum()).GetAddr(3), "Fresno, ME 94602");
-    CName ann(AddName("Ann", NAME_EMPLOYEE), featurePlain);
-    ann.SetAddr(2, "Springfield");
-    ASSERT_EQ(ann.Save(), Result::ok);
-    ann.SetZip("62701");
-    moveTo(ann, "Springfield", "Springfield");
-    EXPECT_STREQ(Get(ann.GetRecNum()).GetAddr(3), "");
-    CName ada(AddName("Ada", NAME_EMPLOYEE), featurePlain);
-    ada.SetAddr(2, "1 Main St, Oakland, CA 94601");
-    ASSERT_EQ(ada.Save(), Result::ok);
-    moveTo(ada, "Oakland", "1 Main St, Oakland, CA 94601");
-    CName ida(AddName("Ida", NAME_EMPLOYEE), featurePlain);
-    ida.SetState("NV");
-    ida.SetAddr(1, "1 Elm St");
-    ASSERT_EQ(ida.Save(), Result::ok);
-    moveTo(ida, "Reno", "Reno, NV");
-    ida.SetAddr(2, "Reno, NV 89501");
-    ASSERT_EQ(ida.Save(), Result::ok);
-    moveTo(ida, "", "NV 89501");
-    moveTo(ida, "Sparks", "Sparks, NV 89501");
-    CName una(AddName("Una", NAME_EMPLOYEE), featurePlain);
-    una.SetAddr(1, "1 Reno Ave");
-    ASSERT_EQ(una.Save(), Result::ok);
-    moveTo(una, "Reno", "Reno");
-    for (const char* line : {"Reno NV", "Reno, Nevada, USA", "89501 Reno", "1 Elm St, Reno"}) {
-        CName named(AddName(line, NAME_EMPLOYEE), featurePlain);
-        named.SetAddr(2, line);
-        ASSERT_EQ(named.Save(), Result::ok);
-        moveTo(named, "Reno", line);
-        EXPECT_STREQ(Get(named.GetRecNum()).GetAddr(3), "");
-    }
 }
 
 TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {

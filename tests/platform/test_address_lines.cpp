@@ -62,10 +62,38 @@ TEST(AddressLinesTest, FollowTheParts) {
         {"1 Elm St, Reno, NV 89501|USA", "Reno|NV|89501", "1 Elm St, Reno, NV 89501|USA",
          "Sparks|NV|89431", "1 Elm St|Sparks, NV 89431|USA"},
         {"1 Elm St|Reno, NV 89501", "", "1 Elm St|Reno, NV 89501", "Sparks||", "1 Elm St|Sparks"},
+        {"12 Reno Ave, Reno, NV 89501", "Reno|NV|89501", "12 Reno Ave, Reno, NV 89501",
+         "Sparks|NV|89431", "12 Reno Ave|Sparks, NV 89431"},
+        {"Sparks|1 Elm St|Reno NV", "Reno|NV|89501", "Sparks|1 Elm St|Reno NV", "Sparks|NV|89431",
+         "Sparks|1 Elm St|Sparks, NV 89431"},
         {"1 Elm St|Ft. Worth, TX 76101", "Fort Worth|TX|76101", "1 Elm St|Ft. Worth, TX 76101",
          "Waco|TX|76701", "1 Elm St|Waco, TX 76701"},
         {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Reno, NV 89501", "", "1 Elm St"},
+        // The lines came first, and tell the city that now comes into its field.
+        {"1 Elm St|Reno, NV 89501", "", "1 Elm St|Reno, NV 89501", "Reno||",
+         "1 Elm St|Reno, NV 89501"},
+        {"1 Elm St|Reno", "", "1 Elm St|Reno", "Reno||89501", "1 Elm St|Reno"},
+        {"1 Elm St|Reno NV", "", "1 Elm St|Reno NV", "Reno||", "1 Elm St|Reno NV"},
+        {"1 Elm St|Reno, Nevada, USA", "", "1 Elm St|Reno, Nevada, USA", "Reno||",
+         "1 Elm St|Reno, Nevada, USA"},
+        {"89501 Reno", "", "89501 Reno", "Reno||", "89501 Reno"},
+        {"1 Elm St, Reno", "", "1 Elm St, Reno", "Reno||", "1 Elm St, Reno"},
+        // It takes two lines.
+        {"1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP", "1 High St|Leeds|LS1 4AP", "York||YO1 7HH",
+         "1 High St|York YO1 7HH"},
+        {"1 Elm St|Reno, NV|89501|USA", "Reno|NV|", "1 Elm St|Reno, NV|89501|USA", "Sparks|NV|",
+         "1 Elm St|Sparks, NV|USA"},
+        {"1 High St|Leeds|LS1 4AP", "", "1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP",
+         "1 High St|Leeds|LS1 4AP"},
         // One part after another.
+        {"", "", "", "Reno||", "Reno"},
+        {"1 Elm St", "|NV|", "1 Elm St", "Reno|NV|", "1 Elm St|Reno, NV"},
+        {"1 Elm St|Reno, NV 89501", "Reno|NV|", "1 Elm St|Reno, NV 89501", "|NV|",
+         "1 Elm St|NV 89501"},
+        {"1 Elm St|NV 89501", "|NV|", "1 Elm St|NV 89501", "Sparks|NV|",
+         "1 Elm St|Sparks, NV 89501"},
+        {"1 Elm St|Reno, NV 89502", "Reno||89502", "1 Elm St|Reno, NV 89502", "Salem|OR|97301",
+         "1 Elm St|Salem, OR 97301"},
         {"1 Elm St|Reno", "Reno||", "1 Elm St|Reno", "Reno|NV|", "1 Elm St|Reno, NV"},
         {"1 Elm St|NV 89501", "", "1 Elm St|NV 89501", "Reno||", "1 Elm St|Reno, NV 89501"},
         {"1 Elm St|Reno, NV 89501", "Reno||", "1 Elm St|Reno, NV 89501", "Reno||89502",
@@ -84,6 +112,39 @@ TEST(AddressLinesTest, FollowTheParts) {
         AddressDetailType address = Make(lines, parts);
         PrintNewPlace(address, Make(linesBefore, before));
         EXPECT_EQ(LinesOf(address), expected) << lines << " in " << parts;
+    }
+}
+
+TEST(AddressLinesTest, AreTheStreetsOfAFormWithoutThePlace) {
+    const struct {
+        const char *lines, *parts, *expected;
+    } cases[] = {
+        {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St"},
+        {"1 Elm St|Apt 2|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Apt 2"},
+        {"1 Elm St|Apt 2|Box 3", "Reno|NV|89501", "1 Elm St|Apt 2"},
+        {"1 Elm St|Reno", "Reno|NV|89501", "1 Elm St"},
+        {"1 Elm St|NV 89501", "Reno|NV|89501", "1 Elm St"},
+        {"1 Elm St|Washington D.C. 20001", "Washington|DC|20001", "1 Elm St"},
+        {"1 Elm St, Reno, NV 89501|Apt 2", "Reno|NV|89501", "1 Elm St|Apt 2"},
+        {"1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP", "1 High St"},
+        {"Am Tor 1|Ulm D-89073", "Ulm||D-89073", "Am Tor 1"},
+        // In other words, or with a wrong part.
+        {"1 Elm St|Ft. Worth, TX 76101", "Fort Worth|TX|76101", "1 Elm St"},
+        {"1 Elm St|Reno, NV 89501", "Reno|NV|89502", "1 Elm St"},
+        // A street, or a house, that has the name of the city.
+        {"5 Hartford Ct", "Hartford|CT|06101", "5 Hartford Ct"},
+        {"Lincoln|1 Elm St|Lincoln, NE 68501", "Lincoln|NE|68501", "Lincoln|1 Elm St"},
+        // Another place, and what no part has.
+        {"1 Elm St|Sparks, NV 89431", "Reno|NV|89501", "1 Elm St|Sparks, NV 89431"},
+        {"1 Elm St|Reno, NV 89501", "Reno||", "1 Elm St|Reno, NV 89501"},
+        {"1 Elm St|NV 89501", "", "1 Elm St|NV 89501"},
+    };
+    for (const auto& [lines, parts, expected] : cases) {
+        const AddressDetailType given = Make(lines, parts);
+        AddressDetailType streets;
+        GetFormalStreetAddr(given.block[1], given.block[2], given.block[3], given.city, given.state,
+                            given.zip, streets.block[1], streets.block[2]);
+        EXPECT_EQ(LinesOf(streets), expected) << lines << " in " << parts;
     }
 }
 
