@@ -136,8 +136,7 @@ CSimpleAdvisorSite* FieldElement::GetListeners(UnstoredPlace place) {
 unsigned char* FieldElement::LoadFor(const FieldPlace& place) const {
     if (place.offset == FieldPlace::outside) return nullptr;
     if (place.manners & FieldPlace::internal) InternalDataRefresh();
-    // A new element has no row that could answer.
-    place.row.Exists() && !IsNew() ? ReadFromDiskIfNecessary() : ReadFromDisk();
+    place.row.Exists() ? ReadFromDiskIfNecessary() : ReadFromDisk();
     ELRefCountedData* data = GetRefDataPtr();
     return data ? static_cast<unsigned char*>(data->GetDataPtr()) + place.offset : nullptr;
 }

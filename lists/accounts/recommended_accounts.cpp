@@ -45,8 +45,6 @@ std::string Text(int entry) {
     return Util::TString(GetOVListsInstance(), formTexts, entry).c_str();
 }
 
-bool AreEqual(const std::string& a, const char* b) { return Util::EqualIgnoringCase(a.c_str(), b); }
-
 }  // namespace
 
 void FilteredRecommendedAccounts::Filter(short type) {
@@ -67,8 +65,8 @@ void FilteredRecommendedAccounts::AddStarterAccountRows(const StarterAccount& st
                                                         const std::vector<Existing>& accounts) {
     const auto find = [&](const StarterAccount& sought) {
         return std::ranges::find_if(accounts, [&](const Existing& account) {
-            return AreEqual(account.number, sought.GetAccountNumber()) ||
-                   AreEqual(account.name, sought.GetName());
+            return Util::EqualIgnoringCase(account.number, sought.GetAccountNumber()) ||
+                   Util::EqualIgnoringCase(account.name, sought.GetName());
         });
     };
     const auto found = find(starter);
@@ -76,9 +74,10 @@ void FilteredRecommendedAccounts::AddStarterAccountRows(const StarterAccount& st
     if (!isNew) {
         // One that has only the number or only the name is another account.
         const CAccnt account(found->recNum, featurePlain);
-        if (!AreEqual(found->number, starter.GetAccountNumber()) ||
-            !AreEqual(found->name, starter.GetName()) || account.GetType() != starter.GetType() ||
-            account.GetIsHidden() || account.GetMarkedForDeletion() || account.HasAParent()) {
+        if (!Util::EqualIgnoringCase(found->number, starter.GetAccountNumber()) ||
+            !Util::EqualIgnoringCase(found->name, starter.GetName()) ||
+            account.GetType() != starter.GetType() || account.GetIsHidden() ||
+            account.GetMarkedForDeletion() || account.HasAParent()) {
             return;
         }
     }

@@ -28,8 +28,6 @@ ResultCode Fill(CCurrency& currency, const StarterCurrency& starter) {
          currency.SetDecimalPlaces(CurrencyDecimalPlacesType{starter.decimalPlaces}, nobody)});
 }
 
-bool IsSame(const std::string& a, const char* b) { return Util::EqualIgnoringCase(a.c_str(), b); }
-
 // What the name of an exchange rate begins with; empty for a currency without any.
 std::string FindCodeInRates(const CCurrency& currency) {
     std::string code;
@@ -49,7 +47,8 @@ std::vector<StarterCurrency> FindMissing(bool countsDeleted) {
         const auto& row = *reinterpret_cast<const CurrencyRow*>(list.GetRow(recNum));
         if (row.header.GetDeleted() && !countsDeleted) continue;
         std::erase_if(missing, [&](const StarterCurrency& each) {
-            return IsSame(each.code, row.code) || IsSame(each.name, row.name);
+            return Util::EqualIgnoringCase(each.code, row.code) ||
+                   Util::EqualIgnoringCase(each.name, row.name);
         });
     }
     return missing;

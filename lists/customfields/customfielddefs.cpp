@@ -56,10 +56,6 @@ std::string GetOwner() { return StringFromGUID2(CCFFormatAttributeEx::GetOwnerGU
 int IndexOfName(int field) { return field < CustomField::ofNames ? field : -1; }
 int IndexOfItem(int field) { return field >= 0 ? CustomField::ofNames + field : -1; }
 
-bool IsSameLabel(const std::string& a, const char* b) {
-    return Util::EqualIgnoringCase(a.c_str(), b);
-}
-
 // -- Reading
 
 std::vector<std::int64_t> GetChanges() {
@@ -174,7 +170,7 @@ ResultCode WriteField(int index, int recNum, const Field& field) {
 ResultCode GiveUpLabel(int recNum, std::span<const Field> wanted) {
     CAttributeDef definition(recNum, featurePlain);
     const auto isWanted = [&](const Field& field) {
-        return field.recNum != recNum && IsSameLabel(field.label, definition.GetName());
+        return field.recNum != recNum && Util::EqualIgnoringCase(field.label, definition.GetName());
     };
     if (std::ranges::none_of(wanted, isWanted)) return Result::ok;
     const ElementWriteLock lock(definition);

@@ -1,6 +1,7 @@
 // The bill-to address of a name: its lines, its parts, and it and the ship-to block as a whole.
 #include "lists/names/el_cname.h"
 #include "platform/formsmith/text_lines.h"
+#include "platform/toolbench/address_block.h"
 
 using namespace OvEnumerations;
 

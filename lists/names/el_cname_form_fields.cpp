@@ -38,9 +38,14 @@ void RenameEmployee(CName& employee, FormWinTag* form) {
 }
 
 void ComposeEmployeeAddress(CName& employee, const CNameEditStateType::OfName& edited) {
+    // A text that the form doesn't know as a state stays until another one is chosen.
+    char kept[sizeof(AddressDetailType::state)];
+    const char* state = edited.state == employee.GetStateType()
+                            ? employee.GetState(kept)
+                            : StateNameFromStateType(edited.state);
     AddressBlock block = {};
     ComposeAddrBlockFromAddrFields(block, edited.street1, edited.street2, employee.GetListCity(),
-                                   edited.state, employee.GetListZip());
+                                   state, employee.GetListZip());
     for (int line = 1; line < addressLines; ++line) employee.SetAddr(line, block[line]);
 }
 

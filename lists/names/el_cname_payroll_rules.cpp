@@ -12,6 +12,7 @@
 #include "platform/formsmith/tabs.h"
 #include "platform/hostframe/approvals.h"
 #include "platform/rollbook/edit_form_access.h"
+#include "platform/toolbench/address_block.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/tax_numbers.h"
 #include "platform/wagelink/employee_rules.h"

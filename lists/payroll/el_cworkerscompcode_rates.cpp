@@ -42,7 +42,7 @@ RateHistory CWorkersCompCode::GetHistory() const {
 
 void CWorkersCompCode::UpdateRates() const {
     const DateType32 today = GetSystemDate();
-    IsNew() ? ReadFromDisk() : ReadFromDiskIfNecessary();
+    ReadFromDiskIfNecessary();
     if (!Loaded() && IsNotNew()) {
         Row& row = const_cast<Row&>(*GetRow());
         if ((row.ratesDate == today && row.ratesChange == row.header.change) || !ReadFromDisk()) {

@@ -326,12 +326,6 @@ Util::TString CPriceRule::GetToDateStr() const { return DateToString(GetToDate()
 
 // -- Saving
 
-// A new rule has the values of a new record, which aren't those of an empty row.
-bool CPriceRule::ReadFromDiskIfNecessary() const {
-    if (IsNew()) ReadFromDisk();
-    return SmallListElement::ReadFromDiskIfNecessary();
-}
-
 void CPriceRule::WriteExtraData() {
     if (!GetRecord().toDate.IsSet()) Write(placeOfToDate, Record::noEnd);
     bool namesSomething = GetRecord().item != 0;

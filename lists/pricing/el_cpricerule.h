@@ -118,7 +118,6 @@ class CPriceRule
     bool InUse(unsigned char) override { return false; }
     ResultCode Validate(FormWinTag* form, void* editState) override;
     void WriteExtraData() override;
-    bool ReadFromDiskIfNecessary() const override;
     void DumpData(const char*) override {}
     // An empty one when it can't be read.
     const Record& GetRecord() const;

@@ -52,11 +52,6 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
     using Fields = RecordType;
     using Row = RowType;
 
-    // A new element has the values of a new record, which aren't those of an empty row.
-    bool ReadFromDiskIfNecessary() const override {
-        if (this->IsNew()) this->ReadFromDisk();
-        return Base::ReadFromDiskIfNecessary();
-    }
     void CopyFieldsFrom(const CAbstractEdListElement& other) override {
         Base::CopyFieldsFrom(other);
         const auto* level = dynamic_cast<const LevelElement*>(&other);

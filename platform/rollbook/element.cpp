@@ -203,6 +203,8 @@ void CAbstractEdListElement::Reinit(ELReinitType type) { ReinitRefDataOnly(type)
 
 bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
     if (!LeaveClosedFile()) return false;
+    // A new element has no row that could answer.
+    if (IsNew()) return ReadFromDisk();
     if (m_recNum < 1 || m_recNum > m_list->GetFileCount()) return true;
     // Getters prefer a record that is loaded, so it must not have been overtaken.
     if (HasDiskData()) return ReadFromDisk();
@@ -244,7 +246,9 @@ bool CAbstractEdListElement::ReadFromDisk() const {
     // What an element was before its edit stays as it was, also when the edit is saved.
     if (data && IsSeparateEditMode() && !GetOldEditData()) return true;
     if (data && (m_feature & featureFreshCopy)) return true;
-    return !IsRefDataOutOfDate(0) || self->LoadRecord();
+    if (IsRefDataOutOfDate(0)) return self->LoadRecord();
+    if (m_answered == 0) JudgeAnswers();
+    return true;
 }
 
 bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {

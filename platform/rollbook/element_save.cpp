@@ -261,7 +261,10 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     GetRefDataPtr()->m_change = change;
     GetRefDataPtr()->m_fate = cache->Watch(recNum);
     GetRefDataPtr()->m_internalChange = 0;
-    if (isNew) GetRefDataPtr()->m_adder = {this, cache->WatchAdded(recNum)};
+    if (isNew) {
+        GetRefDataPtr()->m_adder = {this, cache->WatchAdded(recNum)};
+        m_answered = cache->GetForeignEdits();
+    }
     m_dirty = 0;
     if (!ContainAttributes()) return {};
     CAttributeContainer& attributes = GetAttributeContainer();

@@ -15,11 +15,17 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
 // the parts.
 void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before);
 
+// The first two of the lines that a form shows beside the city, the state and the ZIP code: without
+// the place that these tell.
+void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
+                         const char* state, const char* zip, AddressLine& street1,
+                         AddressLine& street2);
+
 // The first line names the addressee, and stays. Parts that are empty take no line.
 inline void ComposeAddrBlockFromAddrFields(AddressBlock& block, const char* street1,
-                                           const char* street2, const char* city,
-                                           OvEnumerations::StateType state, const char* zip) {
-    const std::string place = ComposePlaceLine(city, StateNameFromStateType(state), zip);
+                                           const char* street2, const char* city, const char* state,
+                                           const char* zip) {
+    const std::string place = ComposePlaceLine(city, state, zip);
     int line = 1;
     for (const char* text : {street1, street2, place.c_str()}) {
         if (*text) std::snprintf(block[line++], sizeof(AddressLine), "%.41s", text);

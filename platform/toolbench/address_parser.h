@@ -55,8 +55,3 @@ class AddressBlockParser {
   private:
     AddressBlock m_lines = {};
 };
-
-// The first two of the lines that are neither empty nor tell the city with its state or ZIP code.
-void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
-                         const char* state, const char* zip, AddressLine& street1,
-                         AddressLine& street2);

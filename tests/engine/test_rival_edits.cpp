@@ -167,8 +167,31 @@ TEST_F(RivalEditTest, EachCopyOfAnElementIsToldOfOldValues) {
     }
 }
 
+TEST_F(RivalEditTest, AnElementThatAddedItsRecordIsToldOfAnotherUsersEdit) {
+    OtherUser ben(path);
+    for (const ListRow& row : EveryList()) {
+        const auto added = MakeFor(row.type);
+        SCOPED_TRACE(added->GetList()->m_description.name);
+        ASSERT_EQ(added->Save(), Result::ok);
+        ChangeAs(ben, added->GetList(), added->GetRecNum(), "recnum = recnum");
+        EXPECT_OK(EdListTakeOverChanges());
+        EXPECT_EQ(added->SetIsHidden(true, nobody), Result::ok);
+        EXPECT_EQ(added->Save(), ListResult::noWriteLock);
+        EXPECT_EQ(added->Save(), Result::ok) << Element::LastFailure();
+    }
+}
+
 TEST_F(RivalEditTest, AnElementThatDropsItsChangesHidesNoEdit) {
     OtherUser ben(path);
+    CName idle(AddName(NAME_CUSTOMER), featurePlain);
+    idle.GetCreditCardZip();
+    idle.DropChanges();
+    idle.GetTel1();
+    ChangeAs(ben, GetNameListPtr(), idle.GetRecNum(), "phone = '555'");
+    EXPECT_OK(EdListTakeOverChanges());
+    EXPECT_EQ(idle.SetTel1("556", nobody), Result::ok);
+    EXPECT_EQ(idle.Save(), ListResult::noWriteLock);
+
     CName kept(AddName(NAME_CUSTOMER), featurePlain);
     kept.GetTel1();
     {

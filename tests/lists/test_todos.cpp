@@ -23,6 +23,7 @@ class ToDoTest : public ListTest {
 };
 
 TEST_F(ToDoTest, KeepsLongNotes) {
+    EXPECT_EQ(CToDo(newRecNum, featurePlain).GetRemindDate(), GetSystemDate());
     const std::string note = "  " + std::string(4998, 'x');
     const int toDo = ListTest::Add<CToDo>(note.c_str());
     Reopen();

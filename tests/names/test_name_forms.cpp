@@ -142,19 +142,28 @@ TEST_F(EditFormTest, AVendorsAmountsAreTypedAndShownAsWhatIsOwed) {
 }
 
 TEST_F(EditFormTest, AnEmployeesPlaceIsPrintedOnceHoweverCodeHasWrittenIt) {
-    CName emma(AddName("Emma", NAME_EMPLOYEE), featurePlain);
-    emma.SetAddr(1, "1 Main St");
-    emma.SetAddr(2, "Washington D.C. 20001");
-    emma.SetCity("Washington");
-    emma.SetState("DC");
-    emma.SetZip("20001");
-    ASSERT_EQ(emma.Save(), Result::ok);
-    FormWinTag& form = Show(NAME_EMPLOYEE, emma.GetRecNum());
-    Enter(form, EmployeeForm::zip, "20002");
-    form.Click(buttonOK);
-    const CName saved(emma.GetRecNum(), featurePlain);
-    EXPECT_STREQ(saved.GetAddr(2), "Washington, DC 20002");
-    EXPECT_STREQ(saved.GetAddr(3), "");
+    const struct {
+        const char *line, *city, *state, *zip, *newZip, *expected;
+    } cases[] = {
+        {"Washington D.C. 20001", "Washington", "DC", "20001", "20002", "Washington, DC 20002"},
+        // A province that the form doesn't know.
+        {"Toronto ON M5V 2T6", "Toronto", "ON", "M5V 2T6", "M5V 3A1", "Toronto, ON M5V 3A1"},
+    };
+    for (const auto& [line, city, state, zip, newZip, expected] : cases) {
+        CName emma(AddName(city, NAME_EMPLOYEE), featurePlain);
+        emma.SetAddr(1, "1 Main St");
+        emma.SetAddr(2, line);
+        emma.SetCity(city);
+        emma.SetState(state);
+        emma.SetZip(zip);
+        ASSERT_EQ(emma.Save(), Result::ok);
+        FormWinTag& form = Show(NAME_EMPLOYEE, emma.GetRecNum());
+        Enter(form, EmployeeForm::zip, newZip);
+        form.Click(buttonOK);
+        const CName saved(emma.GetRecNum(), featurePlain);
+        EXPECT_STREQ(saved.GetAddr(2), expected);
+        EXPECT_STREQ(saved.GetAddr(3), "");
+    }
 }
 
 TEST_F(EditFormTest, TwoOpenFormsKeepTheirOwnContactLabels) {

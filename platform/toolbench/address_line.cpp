@@ -1,0 +1,143 @@
+#include "platform/toolbench/address_line.h"
+
+#include <algorithm>
+#include <cctype>
+#include <initializer_list>
+#include <string>
+
+#include "platform/basekit/text.h"
+#include "platform/toolbench/states.h"
+
+using std::string_view;
+
+namespace AddressText {
+namespace {
+
+constexpr char separators[] = " ,";
+
+// Takes so many words from the end of the text if they pass the test.
+template <class Test>
+string_view TakeLast(string_view& text, int words, Test passes) {
+    string_view rest = text;
+    std::size_t start = text.size();
+    for (int word = 0; word < words; ++word) {
+        if (rest.empty()) return {};
+        start = rest.find_last_of(separators) + 1;
+        rest = Trimmed(rest.substr(0, start));
+    }
+    const string_view taken = text.substr(start);
+    if (!passes(taken)) return {};
+    text = rest;
+    return taken;
+}
+
+// The longest such end of up to so many words.
+template <class Test>
+string_view TakeLongest(string_view& text, int words, Test passes) {
+    string_view taken;
+    for (; words > 0 && taken.empty(); --words) taken = TakeLast(text, words, passes);
+    return taken;
+}
+
+// In the pattern 9 stands for a digit, A for a letter and a for a small one.
+bool Matches(string_view text, string_view pattern) {
+    return std::ranges::equal(text, pattern, [](unsigned char c, char kind) -> bool {
+        return kind == '9'   ? std::isdigit(c)
+               : kind == 'A' ? std::isalpha(c)
+               : kind == 'a' ? std::islower(c)
+                             : c == kind;
+    });
+}
+
+bool MatchesAny(string_view text, std::initializer_list<string_view> patterns) {
+    return std::ranges::any_of(patterns, [&](string_view each) { return Matches(text, each); });
+}
+
+std::string WithoutBlanks(string_view text) {
+    std::string compact(text);
+    std::erase(compact, ' ');
+    return compact;
+}
+
+bool IsZip(string_view text) {
+    return IsBritishPostcode(text) || MatchesAny(text, {"99999", "99999-9999", "999999999"}) ||
+           Matches(WithoutBlanks(text), "A9A9A9");
+}
+
+// "N.Y." too.
+OvEnumerations::StateType StateOf(string_view text) {
+    std::string name(text);
+    if (Matches(text, "A.A.")) std::erase(name, '.');
+    return GetStateTypeFromString(name.c_str());
+}
+
+bool IsState(string_view text) { return StateOf(text) != OvEnumerations::STATE_NONE; }
+
+}  // namespace
+
+string_view Trimmed(string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(separators), text.size()));
+    return text.substr(0, text.find_last_not_of(separators) + 1);
+}
+
+bool HasDigit(string_view text) { return text.find_first_of("0123456789") != text.npos; }
+
+bool IsBritishPostcode(string_view text) {
+    return MatchesAny(WithoutBlanks(text),
+                      {"A99AA", "A999AA", "A9A9AA", "AA99AA", "AA999AA", "AA9A9AA"});
+}
+
+bool IsSameState(string_view a, string_view b) {
+    return Util::EqualIgnoringCase(a, b) || (IsState(a) && StateOf(a) == StateOf(b));
+}
+
+bool IsSameZip(string_view a, string_view b) {
+    const auto read = [](string_view text) {
+        std::string compact = WithoutBlanks(text);
+        std::erase(compact, '-');
+        return compact;
+    };
+    const std::string first = read(a), second = read(b);
+    const std::size_t length = std::min(first.size(), second.size());
+    return Util::EqualIgnoringCase(first.substr(0, length), second.substr(0, length));
+}
+
+Ending ReadEnding(string_view line, string_view knownState) {
+    constexpr int wordsOfZip = 2, wordsOfState = 3;
+    Ending ending{Trimmed(line), {}, {}};
+    ending.zip = TakeLongest(ending.rest, wordsOfZip, IsZip);
+    const bool hasComma = line.find(',') != line.npos, hasZip = !ending.zip.empty();
+    const auto takeState = [&](auto isState) {
+        ending.state = TakeLongest(ending.rest, wordsOfState, [&](string_view text) {
+            // "12 Elm Ct" is a street.
+            return isState(text) && (hasZip || hasComma || !Matches(text, "Aa"));
+        });
+    };
+    if (!knownState.empty()) {
+        takeState([&](string_view text) { return IsSameState(text, knownState); });
+    }
+    // What comes before a British postcode may have the name of a state.
+    if (!ending.state.empty() || IsBritishPostcode(ending.zip)) return ending;
+    takeState(IsState);
+    // "Paris, XX 75001" and "Toronto ON M5V 2T6".
+    if (ending.state.empty() && hasZip && (hasComma || !std::isdigit(ending.zip.front()))) {
+        ending.state =
+            TakeLast(ending.rest, 1, [](string_view text) { return Matches(text, "AA"); });
+    }
+    return ending;
+}
+
+bool ReadPlace(string_view line, Place& place) {
+    const Ending ending = ReadEnding(line);
+    place = {ending.rest, ending.state, ending.zip};
+    // A county is optional there.
+    if (IsBritishPostcode(ending.zip)) {
+        const std::size_t comma = ending.rest.rfind(',');
+        if (comma != ending.rest.npos) place.state = Trimmed(ending.rest.substr(comma));
+        place.city = Trimmed(ending.rest.substr(0, comma));
+        return true;
+    }
+    return (line.find(',') != line.npos) + !place.zip.empty() + !place.state.empty() >= 2;
+}
+
+}  // namespace AddressText

@@ -1,0 +1,38 @@
+// Reads one line of an address from its end: the ZIP code, the state before it, and the city.
+#pragma once
+
+#include <cstddef>
+#include <cstring>
+#include <string_view>
+
+namespace AddressText {
+
+// Cut where it doesn't fit.
+template <std::size_t width>
+void Put(char (&place)[width], std::string_view text) {
+    std::memset(place, 0, width);
+    text.copy(place, width - 1);
+}
+
+// Without the blanks and commas around it.
+std::string_view Trimmed(std::string_view text);
+bool HasDigit(std::string_view text);
+bool IsBritishPostcode(std::string_view text);
+// "NV" and "Nevada", or the same text.
+bool IsSameState(std::string_view a, std::string_view b);
+// One may have four digits more, or no blank.
+bool IsSameZip(std::string_view a, std::string_view b);
+
+struct Ending {
+    std::string_view rest, state, zip;
+};
+// A known state may also be a province or county.
+Ending ReadEnding(std::string_view line, std::string_view knownState = {});
+
+struct Place {
+    std::string_view city, state, zip;
+};
+// False for a line that only looks a little like one, as "PO Box 12345" and "12 Elm Ct" do.
+bool ReadPlace(std::string_view line, Place& place);
+
+}  // namespace AddressText
