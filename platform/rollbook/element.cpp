@@ -241,6 +241,7 @@ bool CAbstractEdListElement::ReadFromDisk() const {
         self->PutBack();
         // With a user's change they are read at once, else when somebody first asks for them.
         if (m_dirty == writeInternalFields) self->WatchAttributes();
+        if (isKept && m_answered == 0) JudgeAnswers();
         return true;
     }
     // What an element was before its edit stays as it was, also when the edit is saved.

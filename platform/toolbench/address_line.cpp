@@ -64,11 +64,8 @@ bool IsZip(string_view text) {
            Matches(WithoutBlanks(text), "A9A9A9");
 }
 
-// "N.Y." too.
 OvEnumerations::StateType StateOf(string_view text) {
-    std::string name(text);
-    if (Matches(text, "A.A.")) std::erase(name, '.');
-    return GetStateTypeFromString(name.c_str());
+    return GetStateTypeFromString(std::string(text).c_str());
 }
 
 bool IsState(string_view text) { return StateOf(text) != OvEnumerations::STATE_NONE; }

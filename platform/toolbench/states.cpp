@@ -1,6 +1,7 @@
 #include "platform/toolbench/states.h"
 
 #include <iterator>
+#include <string>
 
 #include "platform/basekit/text.h"
 
@@ -77,9 +78,11 @@ const char* StateNameFromStateType(StateType state) {
 }
 
 StateType GetStateTypeFromString(const char* text) {
+    std::string name(text ? text : "");
+    if (name.size() == 4 && name[1] == '.' && name[3] == '.') std::erase(name, '.');
     for (int i = 0; i < std::ssize(states); ++i) {
         for (const char* known : {states[i].code, states[i].name}) {
-            if (Util::EqualIgnoringCase(text, known)) {
+            if (Util::EqualIgnoringCase(name, known)) {
                 return StateType(i + 1);
             }
         }

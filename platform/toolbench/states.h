@@ -10,5 +10,5 @@ enum StateType : std::int32_t { STATE_NONE = 0 };
 
 // The two letters of a state; an empty text for a number that is none.
 const char* StateNameFromStateType(OvEnumerations::StateType state);
-// Takes the two letters or the whole name, whether capital or small.
+// Takes the two letters, also as "N.Y.", or the whole name, whether capital or small.
 OvEnumerations::StateType GetStateTypeFromString(const char* text);

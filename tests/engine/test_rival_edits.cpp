@@ -183,14 +183,20 @@ TEST_F(RivalEditTest, AnElementThatAddedItsRecordIsToldOfAnotherUsersEdit) {
 
 TEST_F(RivalEditTest, AnElementThatDropsItsChangesHidesNoEdit) {
     OtherUser ben(path);
-    CName idle(AddName(NAME_CUSTOMER), featurePlain);
-    idle.GetCreditCardZip();
-    idle.DropChanges();
-    idle.GetTel1();
-    ChangeAs(ben, GetNameListPtr(), idle.GetRecNum(), "phone = '555'");
-    EXPECT_OK(EdListTakeOverChanges());
-    EXPECT_EQ(idle.SetTel1("556", nobody), Result::ok);
-    EXPECT_EQ(idle.Save(), ListResult::noWriteLock);
+    for (const bool isLocked : {false, true}) {
+        CName idle(AddName(NAME_CUSTOMER), featurePlain);
+        idle.GetCreditCardZip();
+        {
+            std::optional<ElementWriteLock> lock;
+            if (isLocked) lock.emplace(idle);
+            idle.DropChanges();
+            idle.GetTel1();
+        }
+        ChangeAs(ben, GetNameListPtr(), idle.GetRecNum(), "phone = '555'");
+        EXPECT_OK(EdListTakeOverChanges());
+        EXPECT_EQ(idle.SetTel1("556", nobody), Result::ok);
+        EXPECT_EQ(idle.Save(), ListResult::noWriteLock) << isLocked;
+    }
 
     CName kept(AddName(NAME_CUSTOMER), featurePlain);
     kept.GetTel1();

@@ -1,0 +1,152 @@
+#include "platform/toolbench/printed_place.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/basekit/text.h"
+#include "platform/toolbench/address_block.h"
+#include "platform/toolbench/address_line.h"
+
+using namespace AddressText;
+using std::string_view;
+
+namespace {
+
+// The last place in the text where the city stands, with nothing else behind it than a county or
+// country: "Reno, Nevada", "Montreal (Quebec)", "Reno, NV 89501, USA", and "Boston Mass." if that
+// is all beside the ZIP code of the address.
+struct CityInText {
+    string_view before, behind;
+};
+std::optional<CityInText> FindCity(string_view text, const AddressDetailType& address,
+                                   bool isBesideZip) {
+    const string_view city = address.city, zip = address.zip;
+    const auto isApart = [](char next) { return next == ' ' || next == ','; };
+    for (std::size_t start = text.size(); start-- > 0;) {
+        if (!Util::EqualIgnoringCase(text.substr(start, city.size()), city)) continue;
+        const string_view before = text.substr(0, start), behind = text.substr(start + city.size());
+        const bool isWord = (before.empty() || isApart(before.back())) &&
+                            (behind.empty() || isApart(behind.front()));
+        const bool isMore =
+            behind.starts_with(',') || behind.starts_with(" (") || (isBesideZip && before.empty());
+        const bool hasZip = !zip.empty() && behind.find(zip) != behind.npos;
+        if (isWord && (behind.empty() || hasZip || (isMore && !HasDigit(behind)))) {
+            return CityInText{before, Trimmed(behind)};
+        }
+    }
+    return std::nullopt;
+}
+
+std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType& address) {
+    if (line == ComposePlaceLine(address.city, address.state, address.zip)) {
+        const int parts = (*address.city != 0) + (*address.state != 0) + (*address.zip != 0);
+        return PrintedPlace{address.city, address.state, address.zip, "", true, parts};
+    }
+    if (!*address.city) return std::nullopt;
+    const auto judge = [&](PrintedPlace& place) {
+        place.agreeing = place.namesCity;
+        const auto count = [&](const std::string& part, const char* own, bool isSame) {
+            if (!part.empty() && *own) ++(isSame ? place.agreeing : place.differing);
+        };
+        count(place.state, address.state, IsSameState(place.state, address.state));
+        count(place.zip, address.zip, IsSameZip(place.zip, address.zip));
+        return place.differing == 0 || (place.differing == 1 && place.agreeing > 1);
+    };
+    const Ending ending = ReadEnding(line, address.state);
+    // A city may have the name of a state.
+    const string_view all = Trimmed(line);
+    const Ending withoutState{all.substr(0, all.size() - ending.zip.size()), "", ending.zip};
+    for (const auto& [rest, state, zip] : {ending, withoutState}) {
+        const bool hasZip = !zip.empty() && IsSameZip(zip, address.zip);
+        const std::optional<CityInText> city = FindCity(Trimmed(rest), address, hasZip);
+        if (!city) continue;
+        PrintedPlace place{address.city, std::string(state), std::string(zip)};
+        place.namesCity = true;
+        if (HasDigit(city->behind)) {
+            place.zip = address.zip;
+        } else if (state.empty() && !*address.state) {
+            place.state = city->behind;
+        }
+        const string_view street = Trimmed(city->before);
+        // "89501 Reno" and "Quebec, Quebec".
+        if (zip.empty() && !street.empty() && ReadEnding(street).zip == street) {
+            place.zip = street;
+        } else if (!Util::EqualIgnoringCase(street, address.city)) {
+            place.street = street;
+        }
+        // "1 Elm St, Reno" and "1 Elm St Reno NV 89501", but neither "12 N Reno" nor "c/o Jane
+        // Reno".
+        const bool isStreet =
+            city->before.substr(0, city->before.find_last_not_of(' ') + 1).ends_with(',') ||
+            (!zip.empty() && HasDigit(street));
+        if ((place.street.empty() || isStreet) && judge(place)) return place;
+    }
+    // It may name the city in other words, or leave it out.
+    std::optional<PrintedPlace> other = ReadAnyPlace(line);
+    if (!other || !judge(*other) || other->agreeing < 2) return std::nullopt;
+    other->differing += !other->city.empty();
+    return other;
+}
+
+}  // namespace
+
+std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
+    Place place;
+    if (!ReadPlace(line, place)) return std::nullopt;
+    PrintedPlace printed{std::string(place.city), std::string(place.state), std::string(place.zip)};
+    // "1 High St, Leeds LS1 4AP" has no county.
+    if (IsBritishPostcode(place.zip) && HasDigit(place.city) && !place.state.empty()) {
+        printed.street = std::exchange(printed.city, std::exchange(printed.state, ""));
+    } else if (const std::size_t comma = place.city.rfind(','); comma != place.city.npos) {
+        // "12 Elm St, Ste 12345" is none.
+        if (place.state.empty() || place.zip.empty()) return std::nullopt;
+        printed.street = Trimmed(place.city.substr(0, comma));
+        printed.city = Trimmed(place.city.substr(comma));
+    }
+    return HasDigit(printed.city) ? std::nullopt : std::optional(printed);
+}
+
+std::optional<PrintedPlace> FindLowest(
+    const PrintedLines& lines, string_view knownState,
+    const std::function<std::optional<PrintedPlace>(const std::string& line)>& find) {
+    bool isAboveStreet = false;
+    for (std::size_t last = lines.size(); last-- > 0;) {
+        if (lines[last].empty()) continue;
+        std::optional<PrintedPlace> place = find(lines[last]);
+        const Ending ending = ReadEnding(lines[last], knownState);
+        const bool isRest =
+            (!place || !place->namesCity) && (ending.rest.empty() || IsBritishPostcode(ending.zip));
+        std::string text = lines[last];
+        constexpr std::size_t most = 2;
+        for (std::size_t above = 1; isRest && above <= std::min(most, last); ++above) {
+            const std::string& line = lines[last - above];
+            text = line + ", " + text;
+            const std::optional<PrintedPlace> whole = find(text);
+            // "12 N Reno" above "NV 89501" is a street.
+            const bool isStreet = whole && !whole->street.empty() && line.find(',') == line.npos;
+            if (!whole || !whole->namesCity || isStreet) continue;
+            place = whole;
+            place->count = above + 1;
+            break;
+        }
+        // "Lincoln" and "Smith & Jones, PA" may stand above a street.
+        if (!place || (isAboveStreet && place->zip.empty() && place->agreeing < 2)) {
+            isAboveStreet |= HasDigit(lines[last]);
+            continue;
+        }
+        place->first = last + 1 - place->count;
+        return place;
+    }
+    return std::nullopt;
+}
+
+std::optional<PrintedPlace> FindPlaceOf(const AddressDetailType& address,
+                                        const PrintedLines& lines) {
+    return FindLowest(lines, address.state,
+                      [&](const std::string& line) { return FindPlace(line, address); });
+}
+
+bool TellExactly(const AddressDetailType& address, const PrintedLines& lines) {
+    const std::optional<PrintedPlace> place = FindPlaceOf(address, lines);
+    return place && place->namesCity && place->differing == 0;
+}
