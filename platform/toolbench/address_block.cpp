@@ -55,17 +55,18 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
         return std::find_if_not(lines.rbegin(), lines.rend(), isEmpty).base();
     };
     const bool isTold = TellExactly(address, lines);
-    if (ComposePlace(address) == ComposePlace(before)) {
-        // New lines may have left it out.
-        if (isTold || used() == lines.begin() || !TellExactly(before, linesBefore)) return;
-    }
+    const bool hasMoved = ComposePlace(address) != ComposePlace(before);
+    // New lines may have left it out.
+    const bool isLost = !isTold && used() != lines.begin() && TellExactly(before, linesBefore);
+    if (!hasMoved && !isLost) return;
 
     const auto isNew = [&](const std::string& line) {
         return std::ranges::find(linesBefore, line) == linesBefore.end();
     };
     const auto findAny = [&](const std::string& line) -> std::optional<PrintedPlace> {
         std::optional<PrintedPlace> place = ReadAnyPlace(line);
-        if (place && place->zip.empty() && *before.city && !isNew(line)) return {};
+        // "c/o Ann Lee, MD" is none.
+        if (place && place->zip.empty() && (hasMoved || !isNew(line))) return {};
         // One that stands above its ZIP code belongs to it.
         if (place) place->namesCity = !place->city.empty() && !place->zip.empty();
         return place;

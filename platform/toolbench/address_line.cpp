@@ -60,8 +60,8 @@ std::string WithoutBlanks(string_view text) {
 }
 
 bool IsZip(string_view text) {
-    return IsBritishPostcode(text) || MatchesAny(text, {"99999", "99999-9999", "999999999"}) ||
-           Matches(WithoutBlanks(text), "A9A9A9");
+    return IsBritishPostcode(text) ||
+           MatchesAny(text, {"99999", "99999-9999", "999999999", "A9A9A9", "A9A 9A9"});
 }
 
 OvEnumerations::StateType StateOf(string_view text) {
@@ -80,8 +80,12 @@ string_view Trimmed(string_view text) {
 bool HasDigit(string_view text) { return text.find_first_of("0123456789") != text.npos; }
 
 bool IsBritishPostcode(string_view text) {
-    return MatchesAny(WithoutBlanks(text),
-                      {"A99AA", "A999AA", "A9A9AA", "AA99AA", "AA999AA", "AA9A9AA"});
+    if (MatchesAny(text, {"A9 9AA", "A99 9AA", "A9A 9AA", "AA9 9AA", "AA99 9AA", "AA9A 9AA"})) {
+        return true;
+    }
+    // "123 W42nd" is a street.
+    return std::ranges::none_of(text, [](unsigned char c) { return std::islower(c); }) &&
+           MatchesAny(text, {"A99AA", "A999AA", "A9A9AA", "AA99AA", "AA999AA", "AA9A9AA"});
 }
 
 bool IsSameState(string_view a, string_view b) {
@@ -116,10 +120,11 @@ Ending ReadEnding(string_view line, string_view knownState) {
     // What comes before a British postcode may have the name of a state.
     if (!ending.state.empty() || IsBritishPostcode(ending.zip)) return ending;
     takeState(IsState);
-    // "Paris, XX 75001" and "Toronto ON M5V 2T6".
+    // "Paris, XX 75001" and "Toronto ON M5V 2T6", but not "1 Elm St, Co Rd 12345".
     if (ending.state.empty() && hasZip && (hasComma || !std::isdigit(ending.zip.front()))) {
-        ending.state =
-            TakeLast(ending.rest, 1, [](string_view text) { return Matches(text, "AA"); });
+        ending.state = TakeLast(ending.rest, 1, [](string_view text) {
+            return Matches(text, "AA") && !Matches(text, "Aa");
+        });
     }
     return ending;
 }

@@ -30,8 +30,12 @@ std::optional<CityInText> FindCity(string_view text, const AddressDetailType& ad
         const bool isMore =
             behind.starts_with(',') || behind.starts_with(" (") || (isBesideZip && before.empty());
         const bool hasZip = !zip.empty() && behind.find(zip) != behind.npos;
-        if (isWord && (behind.empty() || hasZip || (isMore && !HasDigit(behind)))) {
-            return CityInText{before, Trimmed(behind)};
+        // "Boston, MA 2101" has lost a digit.
+        const string_view last = Trimmed(behind);
+        const string_view state = Trimmed(last.substr(0, last.find_last_of(' ') + 1));
+        const bool hasState = !state.empty() && IsSameState(state, address.state);
+        if (isWord && (behind.empty() || hasZip || hasState || (isMore && !HasDigit(behind)))) {
+            return CityInText{before, last};
         }
     }
     return std::nullopt;

@@ -110,6 +110,7 @@ TEST_F(NamesTest, AnAddressIsTakenApart) {
         {"Salem, OR", "||Salem|OR||", AddressResult::noZip},
         {"Salem, 97301", "||Salem||97301|", AddressResult::noState},
         {"Acme\n12 Elm Ct", "Acme|12 Elm Ct||||", AddressResult::noPlace},
+        {"Acme\n200 E 15th", "Acme|200 E 15th||||", AddressResult::noPlace},
         {"", "|||||", Result::ok},
     };
     CName name(AddName("Acme"), featurePlain);
