@@ -35,15 +35,17 @@ void Replace(PrintedLines& lines, const PrintedPlace& place, const std::string& 
 }  // namespace
 
 std::string ComposePlaceLine(const char* city, const char* state, const char* zip) {
-    std::string place = city;
-    const auto append = [&](const char* separator, const std::string& part) {
-        if (!part.empty()) place += (place.empty() ? "" : separator) + part;
+    // An import may have left blanks around them.
+    std::string place(Trimmed(city));
+    const auto append = [&](const char* separator, std::string_view part) {
+        if (!part.empty()) place.append(place.empty() ? "" : separator).append(part);
     };
-    append(", ", state);
+    append(", ", Trimmed(state));
     // Where they don't all fit, the ZIP code matters more than the end of the state's name.
-    constexpr std::size_t width = sizeof(AddressLine) - 1;
-    place.resize(std::min(place.size(), width - (*zip ? std::strlen(zip) + 1 : 0)));
-    append(" ", zip);
+    const std::string_view last = Trimmed(zip);
+    const std::size_t room = sizeof(AddressLine) - 1 - (last.empty() ? 0 : last.size() + 1);
+    place.resize(std::min(place.size(), room));
+    append(" ", last);
     return place;
 }
 

@@ -132,8 +132,10 @@ Ending ReadEnding(string_view line, string_view knownState) {
 bool ReadPlace(string_view line, Place& place) {
     const Ending ending = ReadEnding(line);
     place = {ending.rest, ending.state, ending.zip};
-    // A county is optional there.
-    if (IsBritishPostcode(ending.zip)) {
+    // A county is optional in Britain, and Canadians may write out the province.
+    const bool isCanadian = ending.state.empty() && !ending.rest.empty() && !ending.zip.empty() &&
+                            std::isalpha(ending.zip.front());
+    if (isCanadian || IsBritishPostcode(ending.zip)) {
         const std::size_t comma = ending.rest.rfind(',');
         if (comma != ending.rest.npos) place.state = Trimmed(ending.rest.substr(comma));
         place.city = Trimmed(ending.rest.substr(0, comma));

@@ -20,7 +20,7 @@ struct CityInText {
 };
 std::optional<CityInText> FindCity(string_view text, const AddressDetailType& address,
                                    bool isBesideZip) {
-    const string_view city = address.city, zip = address.zip;
+    const string_view city = Trimmed(address.city), zip = Trimmed(address.zip);
     const auto isApart = [](char next) { return next == ' ' || next == ','; };
     for (std::size_t start = text.size(); start-- > 0;) {
         if (!Util::EqualIgnoringCase(text.substr(start, city.size()), city)) continue;
@@ -46,7 +46,7 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
         const int parts = (*address.city != 0) + (*address.state != 0) + (*address.zip != 0);
         return PrintedPlace{address.city, address.state, address.zip, "", true, parts};
     }
-    if (!*address.city) return std::nullopt;
+    if (Trimmed(address.city).empty()) return std::nullopt;
     const auto judge = [&](PrintedPlace& place) {
         place.agreeing = place.namesCity;
         const auto count = [&](const std::string& part, const char* own, bool isSame) {
@@ -99,7 +99,7 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
     if (!ReadPlace(line, place)) return std::nullopt;
     PrintedPlace printed{std::string(place.city), std::string(place.state), std::string(place.zip)};
     // "1 High St, Leeds LS1 4AP" has no county.
-    if (IsBritishPostcode(place.zip) && HasDigit(place.city) && !place.state.empty()) {
+    if (HasDigit(place.city) && !place.state.empty() && ReadEnding(line).state.empty()) {
         printed.street = std::exchange(printed.city, std::exchange(printed.state, ""));
     } else if (const std::size_t comma = place.city.rfind(','); comma != place.city.npos) {
         // "12 Elm St, Ste 12345" is none.
@@ -107,7 +107,8 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
         printed.street = Trimmed(place.city.substr(0, comma));
         printed.city = Trimmed(place.city.substr(comma));
     }
-    return HasDigit(printed.city) ? std::nullopt : std::optional(printed);
+    // "Flat B, 1 High St" above a postcode is no town with its county.
+    return HasDigit(printed.city + printed.state) ? std::nullopt : std::optional(printed);
 }
 
 std::optional<PrintedPlace> FindLowest(
