@@ -70,6 +70,35 @@ OvEnumerations::StateType StateOf(string_view text) {
 
 bool IsState(string_view text) { return StateOf(text) != OvEnumerations::STATE_NONE; }
 
+// Those of Canada; the payroll of the application knows only American states.
+constexpr string_view provinces[][2] = {
+    {"AB", "Alberta"},
+    {"BC", "British Columbia"},
+    {"MB", "Manitoba"},
+    {"NB", "New Brunswick"},
+    {"NL", "Newfoundland and Labrador"},
+    {"NL", "Newfoundland"},
+    {"NS", "Nova Scotia"},
+    {"NT", "Northwest Territories"},
+    {"NU", "Nunavut"},
+    {"ON", "Ontario"},
+    {"PE", "Prince Edward Island"},
+    {"QC", "Quebec"},
+    {"QC",
+     "Qu\xE9"
+     "bec"},
+    {"SK", "Saskatchewan"},
+    {"YT", "Yukon"},
+};
+
+// Its code, or nothing.
+string_view ProvinceOf(string_view text) {
+    for (const auto& [code, name] : provinces) {
+        if (Util::EqualIgnoringCase(text, code) || Util::EqualIgnoringCase(text, name)) return code;
+    }
+    return {};
+}
+
 }  // namespace
 
 string_view Trimmed(string_view text) {
@@ -89,7 +118,11 @@ bool IsBritishPostcode(string_view text) {
 }
 
 bool IsSameState(string_view a, string_view b) {
-    return Util::EqualIgnoringCase(a, b) || (IsState(a) && StateOf(a) == StateOf(b));
+    a = Trimmed(a);
+    b = Trimmed(b);
+    const string_view province = ProvinceOf(a);
+    return Util::EqualIgnoringCase(a, b) || (IsState(a) && StateOf(a) == StateOf(b)) ||
+           (!province.empty() && province == ProvinceOf(b));
 }
 
 bool IsSameZip(string_view a, string_view b) {
@@ -119,7 +152,12 @@ Ending ReadEnding(string_view line, string_view knownState) {
     }
     // What comes before a British postcode may have the name of a state.
     if (!ending.state.empty() || IsBritishPostcode(ending.zip)) return ending;
-    takeState(IsState);
+    const bool isCanadian = hasZip && std::isalpha(ending.zip.front());
+    takeState([&](string_view text) {
+        // "APO AE 09001" has no comma.
+        const bool isMilitary = hasZip && (text == "AA" || text == "AE" || text == "AP");
+        return IsState(text) || isMilitary || (isCanadian && !ProvinceOf(text).empty());
+    });
     // "Paris, XX 75001" and "Toronto ON M5V 2T6", but not "1 Elm St, Co Rd 12345".
     if (ending.state.empty() && hasZip && (hasComma || !std::isdigit(ending.zip.front()))) {
         ending.state = TakeLast(ending.rest, 1, [](string_view text) {
@@ -137,8 +175,11 @@ bool ReadPlace(string_view line, Place& place) {
                             std::isalpha(ending.zip.front());
     if (isCanadian || IsBritishPostcode(ending.zip)) {
         const std::size_t comma = ending.rest.rfind(',');
-        if (comma != ending.rest.npos) place.state = Trimmed(ending.rest.substr(comma));
-        place.city = Trimmed(ending.rest.substr(0, comma));
+        // "1 High St, Leeds LS1 4AP" has no county.
+        if (comma != ending.rest.npos && !HasDigit(ending.rest.substr(0, comma))) {
+            place.state = Trimmed(ending.rest.substr(comma));
+            place.city = Trimmed(ending.rest.substr(0, comma));
+        }
         return true;
     }
     return (line.find(',') != line.npos) + !place.zip.empty() + !place.state.empty() >= 2;

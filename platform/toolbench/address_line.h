@@ -18,7 +18,7 @@ void Put(char (&place)[width], std::string_view text) {
 std::string_view Trimmed(std::string_view text);
 bool HasDigit(std::string_view text);
 bool IsBritishPostcode(std::string_view text);
-// "NV" and "Nevada", or the same text.
+// "NV" and "Nevada", "ON" and "Ontario", or the same text.
 bool IsSameState(std::string_view a, std::string_view b);
 // One may have four digits more, or no blank.
 bool IsSameZip(std::string_view a, std::string_view b);

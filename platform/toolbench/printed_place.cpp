@@ -1,7 +1,6 @@
 #include "platform/toolbench/printed_place.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "platform/basekit/text.h"
 #include "platform/toolbench/address_block.h"
@@ -98,12 +97,10 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
     Place place;
     if (!ReadPlace(line, place)) return std::nullopt;
     PrintedPlace printed{std::string(place.city), std::string(place.state), std::string(place.zip)};
-    // "1 High St, Leeds LS1 4AP" has no county.
-    if (HasDigit(place.city) && !place.state.empty() && ReadEnding(line).state.empty()) {
-        printed.street = std::exchange(printed.city, std::exchange(printed.state, ""));
-    } else if (const std::size_t comma = place.city.rfind(','); comma != place.city.npos) {
+    if (const std::size_t comma = place.city.rfind(','); comma != place.city.npos) {
         // "12 Elm St, Ste 12345" is none.
-        if (place.state.empty() || place.zip.empty()) return std::nullopt;
+        const bool isAmerican = place.zip.empty() || HasDigit(place.zip.substr(0, 1));
+        if (place.zip.empty() || (isAmerican && place.state.empty())) return std::nullopt;
         printed.street = Trimmed(place.city.substr(0, comma));
         printed.city = Trimmed(place.city.substr(comma));
     }
