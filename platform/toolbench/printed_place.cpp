@@ -99,7 +99,7 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
     PrintedPlace printed{std::string(place.city), std::string(place.state), std::string(place.zip)};
     if (const std::size_t comma = place.city.rfind(','); comma != place.city.npos) {
         // "12 Elm St, Ste 12345" is none.
-        const bool isAmerican = place.zip.empty() || HasDigit(place.zip.substr(0, 1));
+        const bool isAmerican = HasDigit(place.zip.substr(0, 1));
         if (place.zip.empty() || (isAmerican && place.state.empty())) return std::nullopt;
         printed.street = Trimmed(place.city.substr(0, comma));
         printed.city = Trimmed(place.city.substr(comma));
@@ -137,6 +137,12 @@ std::optional<PrintedPlace> FindLowest(
             continue;
         }
         place->first = last + 1 - place->count;
+        // "New York" above "New York 10001" is the city, and the state below it.
+        if (place->first > 0 && place->state.empty() && IsSameState(place->city, knownState) &&
+            Util::EqualIgnoringCase(lines[place->first - 1], place->city)) {
+            --place->first;
+            ++place->count;
+        }
         return place;
     }
     return std::nullopt;

@@ -104,6 +104,8 @@ TEST_F(NamesTest, AnAddressIsTakenApart) {
         {"Halifax, NS B3H 1A1\nCanada", "||Halifax|NS|B3H 1A1|Canada", Result::ok},
         {"1 Elm St\nWashington, D.C. 20001", "1 Elm St||Washington|D.C.|20001|", Result::ok},
         {"1 King St\nToronto, Ontario M5V 2T6", "1 King St||Toronto|Ontario|M5V 2T6|", Result::ok},
+        {"1234 Wellington St West, Portland, OR", "1234 Wellington St West||Portland|OR||",
+         AddressResult::noZip},
         {"1 King St, Toronto M5V 2T6", "||1 King St, Toronto||M5V 2T6|", AddressResult::noState},
         {"1 King St\nToronto ON  M5V 2T6", "1 King St||Toronto|ON|M5V 2T6|", Result::ok},
         {"10 High St\nGuildford, Surrey GU1 3AA\nUK", "10 High St||Guildford|Surrey|GU1 3AA|UK",

@@ -123,6 +123,8 @@ TEST(AddressLinesTest, FollowTheParts) {
          "Rose Cottage|12 Mill Lane|Otley LS21 3AB"},
         {"1 King St|Toronto|Ontario M5V 2T6", "Toronto|ON|M5V 2T6",
          "1 King St|Toronto|Ontario M5V 2T6", "Ottawa|ON|K1A 0A6", "1 King St|Ottawa, ON K1A 0A6"},
+        {"1 Elm St|New York|New York 10001", "New York|NY|10001",
+         "1 Elm St|New York|New York 10001", "Reno|NV|89501", "1 Elm St|Reno, NV 89501"},
         {"1 High St|Bath|Somerset", "Bath|Somerset|BA1 1AA", "1 High St|Bath|Somerset",
          "Wells|Somerset|BA5 2AA", "1 High St|Wells, Somerset BA5 2AA"},
         {"1 Elm St|Reno, NV|89501|USA", "Reno|NV|", "1 Elm St|Reno, NV|89501|USA", "Sparks|NV|",
