@@ -1,12 +1,9 @@
 #include "platform/toolbench/address_block.h"
 
 #include <algorithm>
-#include <cstring>
 #include <optional>
 #include <span>
 #include <string_view>
-#include <utility>
-#include <vector>
 
 #include "platform/basekit/text.h"
 #include "platform/toolbench/address_line.h"

@@ -4,6 +4,7 @@
 #include <cctype>
 #include <initializer_list>
 #include <string>
+#include <utility>
 
 #include "platform/basekit/text.h"
 #include "platform/toolbench/states.h"
@@ -147,9 +148,7 @@ Ending ReadEnding(string_view line, string_view knownState) {
             return isState(text) && (hasZip || hasComma || !Matches(text, "Aa"));
         });
     };
-    if (!knownState.empty()) {
-        takeState([&](string_view text) { return IsSameState(text, knownState); });
-    }
+    takeState([&](string_view text) { return IsSameState(text, knownState); });
     // What comes before a British postcode may have the name of a state.
     if (!ending.state.empty() || IsBritishPostcode(ending.zip)) return ending;
     const bool isCanadian = hasZip && std::isalpha(ending.zip.front());
@@ -169,19 +168,25 @@ Ending ReadEnding(string_view line, string_view knownState) {
 
 bool ReadPlace(string_view line, Place& place) {
     const Ending ending = ReadEnding(line);
-    place = {ending.rest, ending.state, ending.zip};
-    // A county is optional in Britain, and Canadians may write out the province.
-    const bool isCanadian = ending.state.empty() && !ending.rest.empty() && !ending.zip.empty() &&
-                            std::isalpha(ending.zip.front());
-    if (isCanadian || IsBritishPostcode(ending.zip)) {
-        const std::size_t comma = ending.rest.rfind(',');
-        // "1 High St, Leeds LS1 4AP" has no county.
-        if (comma != ending.rest.npos && !HasDigit(ending.rest.substr(0, comma))) {
-            place.state = Trimmed(ending.rest.substr(comma));
-            place.city = Trimmed(ending.rest.substr(0, comma));
-        }
-        return true;
+    place = {ending.rest, ending.state, ending.zip, {}};
+    const auto takeBehindComma = [&](string_view& part) {
+        const std::size_t comma = place.city.rfind(',');
+        if (comma == place.city.npos) return;
+        part = Trimmed(place.city.substr(comma));
+        place.city = Trimmed(place.city.substr(0, comma));
+    };
+    // Britons may leave out the county and Canadians the province, or write it in their own way, as
+    // "Ont."; "1 High St, Leeds LS1 4AP" has none.
+    const bool isOptional = !ending.zip.empty() && std::isalpha(ending.zip.front());
+    const string_view before = ending.rest.substr(0, ending.rest.rfind(','));
+    if (isOptional && place.state.empty() && !HasDigit(before.substr(before.rfind(',') + 1))) {
+        takeBehindComma(place.state);
     }
+    // The street may stand on the same line.
+    string_view city;
+    takeBehindComma(city);
+    if (!city.empty()) place.street = std::exchange(place.city, city);
+    if (isOptional && (!ending.rest.empty() || IsBritishPostcode(ending.zip))) return true;
     return (line.find(',') != line.npos) + !place.zip.empty() + !place.state.empty() >= 2;
 }
 

@@ -31,6 +31,7 @@ Ending ReadEnding(std::string_view line, std::string_view knownState = {});
 
 struct Place {
     std::string_view city, state, zip;
+    std::string_view street;  // before it on the same line
 };
 // False for a line that only looks a little like one, as "PO Box 12345" and "12 Elm Ct" do.
 bool ReadPlace(std::string_view line, Place& place);

@@ -40,12 +40,7 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
         place.city = Trimmed(lines[--streets]);
         lines.erase(lines.begin() + streets);
     }
-    // A street on the same line may leave no room for the city.
-    const std::size_t comma = place.city.rfind(',');
-    if (found && place.city.size() >= sizeof details->city && comma != place.city.npos) {
-        lines.insert(lines.begin() + streets++, Trimmed(place.city.substr(0, comma)));
-        place.city = Trimmed(place.city.substr(comma));
-    }
+    if (found && !place.street.empty()) lines.insert(lines.begin() + streets++, place.street);
     for (std::size_t i = 0; i < streets; ++i) {
         Put(details->editedStreets[i], lines[i]);
         if (i < std::size(details->streets)) Put(details->streets[i], lines[i]);

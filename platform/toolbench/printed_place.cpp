@@ -86,9 +86,7 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
     }
     // It may name the city in other words, or leave it out.
     std::optional<PrintedPlace> other = ReadAnyPlace(line);
-    if (!other || !judge(*other) || other->agreeing < 2) return std::nullopt;
-    other->differing += !other->city.empty();
-    return other;
+    return other && judge(*other) && other->agreeing > 1 ? other : std::nullopt;
 }
 
 }  // namespace
@@ -96,16 +94,14 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
 std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
     Place place;
     if (!ReadPlace(line, place)) return std::nullopt;
-    PrintedPlace printed{std::string(place.city), std::string(place.state), std::string(place.zip)};
-    if (const std::size_t comma = place.city.rfind(','); comma != place.city.npos) {
-        // "12 Elm St, Ste 12345" is none.
-        const bool isAmerican = HasDigit(place.zip.substr(0, 1));
-        if (place.zip.empty() || (isAmerican && place.state.empty())) return std::nullopt;
-        printed.street = Trimmed(place.city.substr(0, comma));
-        printed.city = Trimmed(place.city.substr(comma));
-    }
-    // "Flat B, 1 High St" above a postcode is no town with its county.
-    return HasDigit(printed.city + printed.state) ? std::nullopt : std::optional(printed);
+    // "12 Elm St, Ste 12345" is none.
+    const bool isAmerican = HasDigit(place.zip.substr(0, 1));
+    const bool isUnsure = place.zip.empty() || (isAmerican && place.state.empty());
+    // Nor is "Flat B, 1 High St" above a postcode a town with its county.
+    const bool isStreet = HasDigit(place.city) || HasDigit(place.state);
+    if (isStreet || (isUnsure && !place.street.empty())) return std::nullopt;
+    return PrintedPlace{std::string(place.city), std::string(place.state), std::string(place.zip),
+                        std::string(place.street)};
 }
 
 std::optional<PrintedPlace> FindLowest(

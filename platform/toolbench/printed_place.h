@@ -14,7 +14,7 @@
 struct PrintedPlace {
     std::string city, state, zip;
     std::string street = {};  // before it on the same line
-    bool namesCity = false;   // surely that of the address
+    bool namesCity = false;   // surely its city
     // How many parts are those of the address, and how many are others.
     int agreeing = 0, differing = 0;
     // The lines that tell it.
