@@ -182,10 +182,15 @@ bool ReadPlace(string_view line, Place& place) {
     if (isOptional && place.state.empty() && !HasDigit(before.substr(before.rfind(',') + 1))) {
         takeBehindComma(place.state);
     }
-    // The street may stand on the same line.
+    // The street may stand on the same line, but "Toronto, Ontario, Canada" has none.
     string_view city;
+    const string_view all = place.city;
     takeBehindComma(city);
-    if (!city.empty()) place.street = std::exchange(place.city, city);
+    if (!ProvinceOf(city).empty()) {
+        place.city = all;
+    } else if (!city.empty()) {
+        place.street = std::exchange(place.city, city);
+    }
     if (isOptional && (!ending.rest.empty() || IsBritishPostcode(ending.zip))) return true;
     return (line.find(',') != line.npos) + !place.zip.empty() + !place.state.empty() >= 2;
 }

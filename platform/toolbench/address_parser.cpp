@@ -36,8 +36,10 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
     std::size_t streets = found ? lines.rend() - below - 1 : lines.size();
     const bool isBritish = found && IsBritishPostcode(place.zip);
     // Its postcode often has a line of its own, below the town.
+    std::string whole;
     if (isBritish && place.city.empty() && streets > 0) {
-        place.city = Trimmed(lines[--streets]);
+        whole = std::string(lines[--streets]) + ", " + std::string(place.zip);
+        ReadPlace(whole, place);
         lines.erase(lines.begin() + streets);
     }
     if (found && !place.street.empty()) lines.insert(lines.begin() + streets++, place.street);
@@ -79,6 +81,17 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
                                    std::end(edited->editedStreets));
     lines.insert(lines.end(), {place, edited->country, edited->note});
     std::erase(lines, "");
+    // A street that stood on the line of the place goes back there if it has no room.
+    const auto at = std::ranges::find(lines, place);
+    const auto stoodThere = [&](const char* line) {
+        return string_view(line).starts_with(at[-1] + ",");
+    };
+    if (lines.size() > addressLines && before && at != lines.begin() && at != lines.end() &&
+        std::ranges::any_of(before->block, stoodThere)) {
+        place = at[-1] + ", " + place;
+        *at = place;
+        lines.erase(at - 1);
+    }
     const bool fits = lines.size() <= addressLines && place.size() < sizeof(AddressLine);
     const auto hasText = [](const char* line) { return *line != 0; };
     if (!fits && before && std::ranges::any_of(before->block, hasText)) {

@@ -202,4 +202,16 @@ TEST(AddressLinesTest, AreTheStreetsOfAFormWithoutThePlace) {
     }
 }
 
+TEST(AddressLinesTest, AreKeptWhereAStreetSharesTheLineOfItsCity) {
+    const char* const lines[] = {"Acme Inc.", "Attn: Ann Lee", "Building 5",
+                                 "1 Elm St, Reno, NV 89501", "USA"};
+    AddressDetailType before;
+    EXPECT_EQ(AddressBlockParser(lines).Parse(&before), Result::ok);
+    EXPECT_STREQ(before.city, "Reno");
+    AddressDetailType edited = before;
+    edited.zip[4] = '2';
+    EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok);
+    EXPECT_EQ(LinesOf(edited), "Attn: Ann Lee|Building 5|1 Elm St, Reno, NV 89502|USA");
+}
+
 }  // namespace
