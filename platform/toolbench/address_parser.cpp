@@ -31,7 +31,12 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
     }
     Place place;
     auto below = lines.rbegin();
-    while (below != lines.rend() && !ReadPlace(*below, place)) ++below;
+    // What doesn't fit its part would be cut, so such a line stays whole.
+    const auto isPlace = [&](string_view line) {
+        return ReadPlace(line, place) && place.city.size() < sizeof details->city &&
+               place.state.size() < sizeof details->state;
+    };
+    while (below != lines.rend() && !isPlace(*below)) ++below;
     const bool found = below != lines.rend();
     std::size_t streets = found ? lines.rend() - below - 1 : lines.size();
     const bool isBritish = found && IsBritishPostcode(place.zip);

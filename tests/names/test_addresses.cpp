@@ -116,6 +116,8 @@ TEST_F(NamesTest, AnAddressIsTakenApart) {
         {"22 Kensington High Street, London\nW8 5SA", "22 Kensington High Street||London||W8 5SA|",
          Result::ok},
         {"Toronto, Ontario, Canada M5V 2T6", "||Toronto, Ontario|Canada|M5V 2T6|", Result::ok},
+        {"Goole, East Riding of Yorkshire DN14 5AA",
+         "Goole, East Riding of Yorkshire DN14 5AA|||||", AddressResult::noPlace},
         {"10 High St\nLondon\nSW1A 2AA", "10 High St||London||SW1A 2AA|", Result::ok},
         {"Salem, OR", "||Salem|OR||", AddressResult::noZip},
         {"Salem, 97301", "||Salem||97301|", AddressResult::noState},
