@@ -186,7 +186,7 @@ bool ReadPlace(string_view line, Place& place) {
     string_view city;
     const string_view all = place.city;
     takeBehindComma(city);
-    if (!ProvinceOf(city).empty()) {
+    if (Util::EqualIgnoringCase(place.state, "Canada") && !ProvinceOf(city).empty()) {
         place.city = all;
     } else if (!city.empty()) {
         place.street = std::exchange(place.city, city);

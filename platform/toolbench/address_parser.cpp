@@ -43,9 +43,13 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
     // Its postcode often has a line of its own, below the town.
     std::string whole;
     if (isBritish && place.city.empty() && streets > 0) {
-        whole = std::string(lines[--streets]) + ", " + std::string(place.zip);
-        ReadPlace(whole, place);
-        lines.erase(lines.begin() + streets);
+        const Place alone = place;
+        whole = std::string(lines[streets - 1]) + ", " + std::string(place.zip);
+        if (isPlace(whole)) {
+            lines.erase(lines.begin() + --streets);
+        } else {
+            place = alone;
+        }
     }
     if (found && !place.street.empty()) lines.insert(lines.begin() + streets++, place.street);
     for (std::size_t i = 0; i < streets; ++i) {
@@ -89,7 +93,9 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
     // A street that stood on the line of the place goes back there if it has no room.
     const auto at = std::ranges::find(lines, place);
     const auto stoodThere = [&](const char* line) {
-        return string_view(line).starts_with(at[-1] + ",");
+        return std::ranges::any_of(before->editedStreets, [&](const char* street) {
+            return *street && string_view(line).starts_with(std::string(street) + ",");
+        });
     };
     if (lines.size() > addressLines && before && at != lines.begin() && at != lines.end() &&
         std::ranges::any_of(before->block, stoodThere)) {

@@ -212,6 +212,10 @@ TEST(AddressLinesTest, AreKeptWhereAStreetSharesTheLineOfItsCity) {
     edited.zip[4] = '2';
     EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok);
     EXPECT_EQ(LinesOf(edited), "Attn: Ann Lee|Building 5|1 Elm St, Reno, NV 89502|USA");
+    edited = before;
+    edited.editedStreets[3][0] = '2';
+    EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok);
+    EXPECT_EQ(LinesOf(edited), "Attn: Ann Lee|Building 5|2 Elm St, Reno, NV 89501|USA");
 }
 
 }  // namespace
