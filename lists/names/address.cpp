@@ -7,10 +7,18 @@
 #include "platform/rowcellar/row_values.h"
 #include "platform/rowcellar/ship_to_rows.h"
 
-bool AreAlike(const char* a, const char* b) { return Util::EqualIgnoringCase(a, b); }
-
 bool Address::operator==(const Address& other) const {
-    return AreAlike(m_name, other.m_name) && std::ranges::equal(m_lines, other.m_lines, AreAlike);
+    return HasNameOf(other) && HasLinesOf(other);
+}
+
+bool Address::HasNameOf(const Address& other) const {
+    return Util::EqualIgnoringCase(m_name, other.m_name);
+}
+
+bool Address::HasLinesOf(const Address& other) const {
+    return std::ranges::equal(m_lines, other.m_lines, [](const char* a, const char* b) {
+        return Util::EqualIgnoringCase(a, b);
+    });
 }
 
 bool Address::HasOriginOf(const Address& other) const {
@@ -18,7 +26,7 @@ bool Address::HasOriginOf(const Address& other) const {
 }
 
 bool Address::IsCopyOf(const Address& other) const {
-    return HasOriginOf(other) && std::ranges::equal(m_lines, other.m_lines, AreAlike);
+    return HasOriginOf(other) && HasLinesOf(other);
 }
 
 const AddressLine& Address::GetLine(unsigned short line) const {

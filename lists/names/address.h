@@ -8,13 +8,12 @@
 
 class RowcellarShipToEditElement;
 
-// Whether capital or small.
-bool AreAlike(const char* a, const char* b);
-
 class Address {
   public:
-    // By name and lines, whether capital or small.
+    // All three compare whether capital or small; the first, both name and lines.
     bool operator==(const Address& other) const;
+    bool HasNameOf(const Address& other) const;
+    bool HasLinesOf(const Address& other) const;
     void Clear() { *this = {}; }
 
     const char* GetName() const { return m_name; }

@@ -4,6 +4,7 @@
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/names/ship_to_form.h"
+#include "platform/basekit/text.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/text_lines.h"
 
@@ -100,7 +101,7 @@ struct AddressDetailsData final : Dialog {
         constexpr int taken = 105, missing = 112;
         Address named;
         named.SetName(name);
-        if (!owner || (*name && !isNew && AreAlike(name, nameBefore.c_str())) ||
+        if (!owner || (*name && !isNew && Util::EqualIgnoringCase(name, nameBefore.c_str())) ||
             !Result::Failed(owner->ValidateShipToAddressForAdd(named))) {
             return true;
         }

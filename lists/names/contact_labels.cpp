@@ -4,6 +4,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
 #include "lists/names/employee_form_objects.h"
+#include "platform/basekit/text.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/sub_form.h"
 #include "platform/hostframe/notifications.h"
@@ -144,7 +145,7 @@ std::int64_t AdditionalInfoContactSubFormProc(FormMgrTag* subForm, FormEventType
 
 short CName::GetContactIDFromLabelInfo(const Util::TString& text) const {
     for (short label = 1; label <= contactLabelCount; ++label) {
-        if (AreAlike(text.c_str(), Text(usualLabels, label).c_str())) return label;
+        if (Util::EqualIgnoringCase(text.c_str(), Text(usualLabels, label).c_str())) return label;
     }
     return -1;
 }
@@ -161,7 +162,8 @@ void CName::GetContactlabels(std::vector<Util::TString>& labels) const {
 
 bool CName::GetLabelData(const Util::TString& text, Util::TString& value) const {
     int label = 1;
-    while (IsContactLabel(label) && !AreAlike(text.c_str(), GetLabel(label).c_str())) ++label;
+    while (IsContactLabel(label) && !Util::EqualIgnoringCase(text.c_str(), GetLabel(label).c_str()))
+        ++label;
     return GetLabelDataForId(label, value);
 }
 

@@ -1,6 +1,7 @@
 // A name's address on a map.
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
+#include "platform/basekit/text.h"
 #include "platform/commandhub/delayed_messages.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/toolbench/countries.h"
@@ -24,7 +25,7 @@ void AddCompany(CArguments& arguments) {
     arguments.PutString("companyCity", parts.city);
     arguments.PutString("companyState", StateNameFromStateType(parts.stateType));
     arguments.PutString("companyCountry",
-                        AreAlike(country.c_str(), "other") ? "" : country.c_str());
+                        Util::EqualIgnoringCase(country.c_str(), "other") ? "" : country.c_str());
     arguments.PutString("companyZip", parts.zip);
     arguments.PutString("companyPhone", CDynamicPrefs::GetPhoneNumber());
 }
@@ -37,7 +38,8 @@ void CName::LaunchMap(CArguments arguments) const {
     NameMerge(contact, GetFirst(), GetMi(), GetLast(), false);
     if (!*contact) StoreText(contact, GetName());
     const auto isName = [&](const char* line) {
-        return AreAlike(line, contact) || AreAlike(line, GetCompanyName());
+        return Util::EqualIgnoringCase(line, contact) ||
+               Util::EqualIgnoringCase(line, GetCompanyName());
     };
     AddressDetailType parts = GetAddressParts();
     AddressLine &street1 = parts.streets[0], &street2 = parts.streets[1];

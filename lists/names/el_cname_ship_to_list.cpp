@@ -50,8 +50,8 @@ long CName::GetShipToIndexFromName(const char* name) const {
 
 long CName::ShipToAddressExist(const Address& sought, ShipToAddressCompareType how) const {
     for (const auto& [number, address] : GetShipToAddresses().list) {
-        const bool name = AreAlike(address.GetName(), sought.GetName());
-        const bool lines = std::ranges::equal(address.GetLines(), sought.GetLines(), AreAlike);
+        const bool name = address.HasNameOf(sought);
+        const bool lines = address.HasLinesOf(sought);
         if (how == compareAll ? name && lines
                               : (how == compareName && name) || (how == compareLines && lines)) {
             return number;
@@ -101,9 +101,8 @@ void CName::SuggestShipToName(const ShipToAddresses& all, Address& address) cons
 ShipToAddresses::GiveName CName::GetShipToNamer() const {
     return [this](const ShipToAddresses& all, Address& address) {
         const auto isTaken = [&] {
-            return std::ranges::any_of(all.list, [&](const auto& entry) {
-                return AreAlike(entry.second.GetName(), address.GetName());
-            });
+            return std::ranges::any_of(
+                all.list, [&](const auto& entry) { return entry.second.HasNameOf(address); });
         };
         if (isTaken()) address.SetName(GetName());
         if (!address.HasName() || isTaken()) SuggestShipToName(all, address);

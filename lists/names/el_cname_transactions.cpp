@@ -2,6 +2,7 @@
 #include <set>
 
 #include "lists/names/el_cname.h"
+#include "platform/basekit/text.h"
 #include "platform/entryline/audit_trail.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/users.h"
@@ -35,9 +36,9 @@ unsigned char CName::DoOrvaReportOpenSalesOrders(unsigned char withBalance) {
 unsigned char CName::NeedToRecordTxnInAuditTrail(TViewBitset& views) const {
     const CName* old = GetOldName();
     if (IsNew() || !old) return false;
-    const bool nameDiffers = !AreAlike(GetName(), old->GetName());
-    const bool payToDiffers =
-        !AreAlike(GetPayToTheOrderOfName().c_str(), old->GetPayToTheOrderOfName().c_str());
+    const bool nameDiffers = !Util::EqualIgnoringCase(GetName(), old->GetName());
+    const bool payToDiffers = !Util::EqualIgnoringCase(GetPayToTheOrderOfName().c_str(),
+                                                       old->GetPayToTheOrderOfName().c_str());
     if (!nameDiffers && !payToDiffers) return false;
     views = GetTViewBitsByTxnGroup(!nameDiffers   ? showsPayTo
                                    : payToDiffers ? showsNameOrPayTo

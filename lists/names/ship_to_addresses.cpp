@@ -24,7 +24,7 @@ void FindFreeName(Address& address, const std::map<int, Address>& all) {
     constexpr std::size_t longest = 20;
     const std::string name = address.GetName();
     const auto isTaken = [&](const Address& other) {
-        return &other != &address && AreAlike(other.GetName(), address.GetName());
+        return &other != &address && other.HasNameOf(address);
     };
     for (int count = 2; std::ranges::any_of(all | std::views::values, isTaken); ++count) {
         const std::string number = " " + std::to_string(count);
@@ -199,7 +199,7 @@ void ShipToAddresses::Apply(const ShipToStay& stay, const GiveName& giveName) {
         if (number != 0 && !change.Adds()) {
             ChangeTexts(list.at(number), change);
             if (!isHere) brought[change.before.GetKey()] = list.at(number).GetKey();
-            if (!AreAlike(change.before.GetName(), change.now.GetName())) named.insert(number);
+            if (!change.before.HasNameOf(change.now)) named.insert(number);
         } else if (number == 0 && isHere && change.ChangesTexts()) {
             Address address = change.now;
             if (Find(address.GetRecNum())) address.SetRecNum(FindFreeNumber());

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "lists/names/el_cname.h"
+#include "platform/basekit/text.h"
 #include "platform/formsmith/screen.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_cache.h"
@@ -89,7 +90,7 @@ ResultCode CName::ValidateComboBoxString(const Util::TString& text) {
     }
     CNameShipToComboBox& combo = GetShipToComboBox();
     long number = combo.OnSearch(text, searchExact);
-    const bool isThere = AreAlike(GetShipToNameAt(number), text.c_str());
+    const bool isThere = Util::EqualIgnoringCase(GetShipToNameAt(number), text.c_str());
     if (!isThere || combo.GetItemText(number) == text) return Result::ok;
     if (!SetShipToNameAt(number, text.c_str(), false)) return ListResult::noWriteLock;
     combo.SetItemText(number, text);

@@ -31,19 +31,23 @@ void Replace(PrintedLines& lines, const PrintedPlace& place, const std::string& 
 
 }  // namespace
 
-std::string ComposePlaceLine(const char* city, const char* state, const char* zip) {
+std::string JoinPlace(std::string_view city, std::string_view state, std::string_view zip) {
     // An import may have left blanks around them.
     std::string place(Trimmed(city));
     const auto append = [&](const char* separator, std::string_view part) {
         if (!part.empty()) place.append(place.empty() ? "" : separator).append(part);
     };
     append(", ", Trimmed(state));
-    // Where they don't all fit, the ZIP code matters more than the end of the state's name.
-    const std::string_view last = Trimmed(zip);
-    const std::size_t room = sizeof(AddressLine) - 1 - (last.empty() ? 0 : last.size() + 1);
-    place.resize(std::min(place.size(), room));
-    append(" ", last);
+    append(Trimmed(state).empty() ? ", " : " ", Trimmed(zip));
     return place;
+}
+
+std::string ComposePlaceLine(const char* city, const char* state, const char* zip) {
+    const std::string place = JoinPlace(city, state, zip);
+    if (place.size() < sizeof(AddressLine)) return place;
+    // The ZIP code matters more than the end of the state's name.
+    const std::string last = " " + std::string(Trimmed(zip));
+    return JoinPlace(city, state, "").substr(0, sizeof(AddressLine) - 1 - last.size()) + last;
 }
 
 void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) {
@@ -65,10 +69,7 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     const auto findAny = [&](const std::string& line) -> std::optional<PrintedPlace> {
         std::optional<PrintedPlace> place = ReadAnyPlace(line);
         // "c/o Ann Lee, MD" is none.
-        if (place && place->zip.empty() && (hasMoved || !isNew(line))) return {};
-        // One that stands above its ZIP code belongs to it.
-        if (place) place->namesCity = !place->city.empty() && !place->zip.empty();
-        return place;
+        return place && place->zip.empty() && (hasMoved || !isNew(line)) ? std::nullopt : place;
     };
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
     if (!printed && isTold) return;

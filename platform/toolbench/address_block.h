@@ -3,10 +3,13 @@
 
 #include <cstdio>
 #include <string>
+#include <string_view>
 
 #include "platform/toolbench/address_parser.h"
 
-// As "Salem, OR 97301", cut to the length of a line.
+// As "Salem, OR 97301" or "Leeds, LS1 4AP".
+std::string JoinPlace(std::string_view city, std::string_view state, std::string_view zip);
+// Cut to the length of a line, but for the ZIP code.
 std::string ComposePlaceLine(const char* city, const char* state, const char* zip);
 
 // The parts of an address, and the lines with them, were changed since `before`. Makes the lines

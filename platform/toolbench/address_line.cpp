@@ -182,15 +182,17 @@ bool ReadPlace(string_view line, Place& place) {
     if (isOptional && place.state.empty() && !HasDigit(before.substr(before.rfind(',') + 1))) {
         takeBehindComma(place.state);
     }
-    // The street may stand on the same line, but "Toronto, Ontario, Canada" has none.
     string_view city;
-    const string_view all = place.city;
     takeBehindComma(city);
-    if (Util::EqualIgnoringCase(place.state, "Canada") && !ProvinceOf(city).empty()) {
-        place.city = all;
-    } else if (!city.empty()) {
-        place.street = std::exchange(place.city, city);
+    // "Toronto, Ontario, Canada M5V 2T6" has the country there, too.
+    if (isOptional && !place.state.empty() && ProvinceOf(place.state).empty() &&
+        !ProvinceOf(city).empty()) {
+        place.state = {city.data(), place.state.data() + place.state.size()};
+        city = {};
+        takeBehindComma(city);
     }
+    // The street may stand on the same line.
+    if (!city.empty()) place.street = std::exchange(place.city, city);
     if (isOptional && (!ending.rest.empty() || IsBritishPostcode(ending.zip))) return true;
     return (line.find(',') != line.npos) + !place.zip.empty() + !place.state.empty() >= 2;
 }

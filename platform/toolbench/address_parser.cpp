@@ -2,14 +2,15 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
+#include "platform/toolbench/address_block.h"
 #include "platform/toolbench/address_line.h"
+#include "platform/toolbench/printed_place.h"
 
 using namespace AddressText;
-using std::string_view;
 
 AddressBlockParser::AddressBlockParser(const AddressLine* lines) {
     for (int i = 0; i < addressLines; ++i) {
@@ -25,87 +26,80 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
                                      unsigned char asksIfUnclear) const {
     details->Clear();
     std::memcpy(details->block, m_lines, sizeof m_lines);
-    std::vector<string_view> lines;
+    PrintedLines lines;
     for (const char* line : m_lines) {
         if (!Trimmed(line).empty()) lines.push_back(line);
     }
-    Place place;
-    auto below = lines.rbegin();
-    // What doesn't fit its part would be cut, so such a line stays whole.
-    const auto isPlace = [&](string_view line) {
-        return ReadPlace(line, place) && place.city.size() < sizeof details->city &&
-               place.state.size() < sizeof details->state;
+    const auto find = [&](const std::string& line) {
+        std::optional<PrintedPlace> place = ReadAnyPlace(line);
+        // What doesn't fit its part would be cut, so such a line stays whole.
+        if (place && (place->city.size() >= sizeof details->city ||
+                      place->state.size() >= sizeof details->state)) {
+            place.reset();
+        }
+        // Nothing else tells it, so "Salem, OR" above a telephone number will do.
+        if (place) place->agreeing = !place->city.empty() + !place->state.empty();
+        return place;
     };
-    while (below != lines.rend() && !isPlace(*below)) ++below;
-    const bool found = below != lines.rend();
-    std::size_t streets = found ? lines.rend() - below - 1 : lines.size();
-    const bool isBritish = found && IsBritishPostcode(place.zip);
-    // Its postcode often has a line of its own, below the town.
-    std::string whole;
-    if (isBritish && place.city.empty() && streets > 0) {
-        const Place alone = place;
-        whole = std::string(lines[streets - 1]) + ", " + std::string(place.zip);
-        if (isPlace(whole)) {
-            lines.erase(lines.begin() + --streets);
-        } else {
-            place = alone;
-        }
+    const std::optional<PrintedPlace> found = FindLowest(lines, "", find);
+    const PrintedPlace place = found.value_or(PrintedPlace{.first = lines.size(), .count = 0});
+    PrintedLines streets(lines.begin(), lines.begin() + place.first);
+    if (!place.street.empty()) {
+        streets.push_back(place.street);
+        details->besidePlace = streets.size();
     }
-    if (found && !place.street.empty()) lines.insert(lines.begin() + streets++, place.street);
-    for (std::size_t i = 0; i < streets; ++i) {
-        Put(details->editedStreets[i], lines[i]);
-        if (i < std::size(details->streets)) Put(details->streets[i], lines[i]);
+    for (std::size_t i = 0; i < std::min(streets.size(), std::size(details->streets)); ++i) {
+        Put(details->streets[i], streets[i]);
     }
-    if (found) {
-        Put(details->city, place.city);
-        Put(details->state, place.state);
-        Put(details->zip, place.zip);
-        details->stateType = GetStateTypeFromString(details->state);
-        if (streets + 1 < lines.size()) Put(details->country, lines[streets + 1]);
-        if (streets + 2 < lines.size()) Put(details->note, lines[streets + 2]);
-        // What no part takes would be lost when the block is put together again.
-        for (std::size_t i = streets + 3; i < lines.size(); ++i) {
-            Put(details->editedStreets[i - 3], lines[i]);
-        }
-    }
-    details->result = lines.empty()                       ? Result::ok
-                      : !found                            ? AddressResult::noPlace
-                      : place.city.empty()                ? AddressResult::noCity
-                      : place.state.empty() && !isBritish ? AddressResult::noState
-                      : place.zip.empty()                 ? AddressResult::noZip
-                                                          : Result::ok;
+    Put(details->city, place.city);
+    Put(details->state, place.state);
+    Put(details->zip, place.zip);
+    details->stateType = GetStateTypeFromString(details->state);
+    lines.erase(lines.begin(), lines.begin() + place.first + place.count);
+    // What is too long for a country is a note. A line that no part takes would be lost when the
+    // block is put together again.
+    if (!lines.empty() && lines[0].size() >= sizeof details->country)
+        lines.insert(lines.begin(), "");
+    lines.resize(std::max<std::size_t>(lines.size(), 2));
+    Put(details->country, lines[0]);
+    Put(details->note, lines[1]);
+    streets.insert(streets.end(), lines.begin() + 2, lines.end());
+    for (std::size_t i = 0; i < streets.size(); ++i) Put(details->editedStreets[i], streets[i]);
+
+    details->result = streets.empty() && !found ? Result::ok
+                      : !found                  ? AddressResult::noPlace
+                      : place.city.empty()      ? AddressResult::noCity
+                      : place.state.empty() && !IsBritishPostcode(place.zip)
+                          ? AddressResult::noState
+                      : place.zip.empty() ? AddressResult::noZip
+                                          : Result::ok;
     details->showsDialog = asksIfUnclear && details->result != Result::ok;
     return details->result;
 }
 
 ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
                                                    const AddressDetailType* before) {
-    std::string place = edited->city;
-    const auto add = [&](const char* separator, const char* part) {
-        if (*part) place += (place.empty() ? "" : separator) + std::string(part);
-    };
-    add(", ", edited->state);
-    add(*edited->state ? " " : ", ", edited->zip);
+    const auto isUsed = [](const auto& line) { return line[0] != 0; };
+    std::string place = JoinPlace(edited->city, edited->state, edited->zip), zip;
+    if (place.size() >= sizeof(AddressLine)) {
+        place = JoinPlace(edited->city, edited->state, "");
+        zip = edited->zip;
+    }
     std::vector<std::string> lines(std::begin(edited->editedStreets),
                                    std::end(edited->editedStreets));
-    lines.insert(lines.end(), {place, edited->country, edited->note});
-    std::erase(lines, "");
+    lines.insert(lines.end(), {place, zip, edited->country, edited->note});
     // A street that stood on the line of the place goes back there if it has no room.
-    const auto at = std::ranges::find(lines, place);
-    const auto stoodThere = [&](const char* line) {
-        return std::ranges::any_of(before->editedStreets, [&](const char* street) {
-            return *street && string_view(line).starts_with(std::string(street) + ",");
-        });
-    };
-    if (lines.size() > addressLines && before && at != lines.begin() && at != lines.end() &&
-        std::ranges::any_of(before->block, stoodThere)) {
-        place = at[-1] + ", " + place;
-        *at = place;
-        lines.erase(at - 1);
+    const int street = before ? before->besidePlace - 1 : -1;
+    if (street >= 0 && std::ranges::count_if(lines, isUsed) > addressLines) {
+        std::string& line = lines[std::size(edited->editedStreets)];
+        line = JoinPlace(lines[street], line, "");
+        lines[street].clear();
     }
-    const bool fits = lines.size() <= addressLines && place.size() < sizeof(AddressLine);
-    const auto hasText = [](const char* line) { return *line != 0; };
-    if (!fits && before && std::ranges::any_of(before->block, hasText)) {
+    std::erase(lines, "");
+    const bool fits = lines.size() <= addressLines && std::ranges::all_of(lines, [](auto& line) {
+                          return line.size() < sizeof(AddressLine);
+                      });
+    if (!fits && before && std::ranges::any_of(before->block, isUsed)) {
         std::memmove(edited->block, before->block, sizeof edited->block);
         return AddressResult::tooLong;
     }

@@ -86,6 +86,7 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
     }
     // It may name the city in other words, or leave it out.
     std::optional<PrintedPlace> other = ReadAnyPlace(line);
+    if (other) other->namesCity = false;
     return other && judge(*other) && other->agreeing > 1 ? other : std::nullopt;
 }
 
@@ -96,12 +97,13 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
     if (!ReadPlace(line, place)) return std::nullopt;
     // "12 Elm St, Ste 12345" is none.
     const bool isAmerican = HasDigit(place.zip.substr(0, 1));
-    const bool isUnsure = place.zip.empty() || (isAmerican && place.state.empty());
+    const bool isUnsure =
+        (place.zip.empty() && !HasDigit(place.street)) || (isAmerican && place.state.empty());
     // Nor is "Flat B, 1 High St" above a postcode a town with its county.
     const bool isStreet = HasDigit(place.city) || HasDigit(place.state);
     if (isStreet || (isUnsure && !place.street.empty())) return std::nullopt;
     return PrintedPlace{std::string(place.city), std::string(place.state), std::string(place.zip),
-                        std::string(place.street)};
+                        std::string(place.street), !place.city.empty() && !place.zip.empty()};
 }
 
 std::optional<PrintedPlace> FindLowest(
@@ -112,8 +114,9 @@ std::optional<PrintedPlace> FindLowest(
         if (lines[last].empty()) continue;
         std::optional<PrintedPlace> place = find(lines[last]);
         const Ending ending = ReadEnding(lines[last], knownState);
-        const bool isRest =
-            (!place || !place->namesCity) && (ending.rest.empty() || IsBritishPostcode(ending.zip));
+        const bool namesCity = place && place->namesCity;
+        // "New York 10001" also has the name of a city.
+        const bool isRest = ending.rest.empty() || (!namesCity && IsBritishPostcode(ending.zip));
         std::string text = lines[last];
         constexpr std::size_t most = 2;
         for (std::size_t above = 1; isRest && above <= std::min(most, last); ++above) {
@@ -121,7 +124,8 @@ std::optional<PrintedPlace> FindLowest(
             text = line + ", " + text;
             const std::optional<PrintedPlace> whole = find(text);
             // "12 N Reno" above "NV 89501" is a street.
-            const bool isStreet = whole && !whole->street.empty() && line.find(',') == line.npos;
+            const bool isStreet =
+                whole && !whole->street.empty() && (namesCity || line.find(',') == line.npos);
             if (!whole || !whole->namesCity || isStreet) continue;
             place = whole;
             place->count = above + 1;
@@ -133,12 +137,6 @@ std::optional<PrintedPlace> FindLowest(
             continue;
         }
         place->first = last + 1 - place->count;
-        // "New York" above "New York 10001" is the city, and the state below it.
-        if (place->first > 0 && place->state.empty() && IsSameState(place->city, knownState) &&
-            Util::EqualIgnoringCase(lines[place->first - 1], place->city)) {
-            --place->first;
-            ++place->count;
-        }
         return place;
     }
     return std::nullopt;

@@ -12,7 +12,7 @@
 
 // Where the lines tell it, and how.
 struct PrintedPlace {
-    std::string city, state, zip;
+    std::string city = {}, state = {}, zip = {};
     std::string street = {};  // before it on the same line
     bool namesCity = false;   // surely its city
     // How many parts are those of the address, and how many are others.

@@ -2,6 +2,7 @@
 
 #include <iterator>
 #include <string>
+#include <string_view>
 
 #include "platform/basekit/text.h"
 
@@ -79,7 +80,8 @@ const char* StateNameFromStateType(StateType state) {
 
 StateType GetStateTypeFromString(const char* text) {
     std::string name(text ? text : "");
-    if (name.size() == 4 && name[1] == '.' && name[3] == '.') std::erase(name, '.');
+    constexpr std::string_view dotted = "N.Y.";
+    if (name.size() == dotted.size() && name[1] == '.' && name[3] == '.') std::erase(name, '.');
     for (int i = 0; i < std::ssize(states); ++i) {
         for (const char* known : {states[i].code, states[i].name}) {
             if (Util::EqualIgnoringCase(name, known)) {

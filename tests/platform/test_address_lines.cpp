@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <sstream>
 
 namespace {
@@ -98,29 +99,29 @@ TEST(AddressLinesTest, FollowTheParts) {
         {"1 King St|Toronto Ontario M5V 2T6", "Toronto|ON|M5V 2T6",
          "1 King St|Toronto Ontario M5V 2T6", "Ottawa|ON|K1A 0A6", "1 King St|Ottawa, ON K1A 0A6"},
         {"1 High St|London SW1A 1AA, UK", "London||SW1A 1AA", "1 High St|London SW1A 1AA, UK",
-         "Leeds||LS1 4AP", "1 High St|Leeds LS1 4AP"},
+         "Leeds||LS1 4AP", "1 High St|Leeds, LS1 4AP"},
         {"1 King St|Toronto, Ontario M5V 2T6", "", "1 King St|Toronto, Ontario M5V 2T6",
          "Ottawa|ON|K1A 0A6", "1 King St|Ottawa, ON K1A 0A6"},
         {"1 High St|Leeds LS1 4AP", "Leeds ||LS1 4AP ", "1 High St|Leeds LS1 4AP", "York||YO1 7HH",
-         "1 High St|York YO1 7HH"},
+         "1 High St|York, YO1 7HH"},
         {"1 Elm St|Reno NV", "Reno |NV |89501 ", "1 Elm St|Reno NV", "Sparks|NV|89431",
          "1 Elm St|Sparks, NV 89431"},
         {"PSC 1 Box 2|APO AE 09001", "", "PSC 1 Box 2|APO AE 09001", "Reno|NV|89501",
          "PSC 1 Box 2|Reno, NV 89501"},
         {"1 High St|York, North Yorkshire YO1 7HH", "York||YO1 7HH",
-         "1 High St|York, North Yorkshire YO1 7HH", "Leeds||LS1 4AP", "1 High St|Leeds LS1 4AP"},
+         "1 High St|York, North Yorkshire YO1 7HH", "Leeds||LS1 4AP", "1 High St|Leeds, LS1 4AP"},
         {"1 Elm St|West Sacramento CA 95605", "", "1 Elm St|West Sacramento CA 95605",
          "Sacramento|CA|95814", "1 Elm St|Sacramento, CA 95814"},
         // It takes several lines.
         {"1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP", "1 High St|Leeds|LS1 4AP", "York||YO1 7HH",
-         "1 High St|York YO1 7HH"},
+         "1 High St|York, YO1 7HH"},
         {"1 High St|Leeds|West Yorkshire|LS1 4AP", "Leeds||LS1 4AP",
-         "1 High St|Leeds|West Yorkshire|LS1 4AP", "York||YO1 7HH", "1 High St|York YO1 7HH"},
+         "1 High St|Leeds|West Yorkshire|LS1 4AP", "York||YO1 7HH", "1 High St|York, YO1 7HH"},
         {"1 High St|Leeds|LS1 4AP", "", "1 High St|Leeds|LS1 4AP", "York||YO1 7HH",
-         "1 High St|York YO1 7HH"},
+         "1 High St|York, YO1 7HH"},
         {"Rose Cottage|12 Mill Lane|LS21 3AA", "Otley||LS21 3AA",
          "Rose Cottage|12 Mill Lane|LS21 3AA", "Otley||LS21 3AB",
-         "Rose Cottage|12 Mill Lane|Otley LS21 3AB"},
+         "Rose Cottage|12 Mill Lane|Otley, LS21 3AB"},
         {"1 King St|Toronto|Ontario M5V 2T6", "Toronto|ON|M5V 2T6",
          "1 King St|Toronto|Ontario M5V 2T6", "Ottawa|ON|K1A 0A6", "1 King St|Ottawa, ON K1A 0A6"},
         {"1 Elm St|New York|New York 10001", "New York|NY|10001",
@@ -202,20 +203,36 @@ TEST(AddressLinesTest, AreTheStreetsOfAFormWithoutThePlace) {
     }
 }
 
-TEST(AddressLinesTest, AreKeptWhereAStreetSharesTheLineOfItsCity) {
-    const char* const lines[] = {"Acme Inc.", "Attn: Ann Lee", "Building 5",
-                                 "1 Elm St, Reno, NV 89501", "USA"};
-    AddressDetailType before;
-    EXPECT_EQ(AddressBlockParser(lines).Parse(&before), Result::ok);
-    EXPECT_STREQ(before.city, "Reno");
-    AddressDetailType edited = before;
-    edited.zip[4] = '2';
-    EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok);
-    EXPECT_EQ(LinesOf(edited), "Attn: Ann Lee|Building 5|1 Elm St, Reno, NV 89502|USA");
-    edited = before;
-    edited.editedStreets[3][0] = '2';
-    EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok);
-    EXPECT_EQ(LinesOf(edited), "Attn: Ann Lee|Building 5|2 Elm St, Reno, NV 89501|USA");
+// As a person edits it in the address dialog.
+TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
+    const struct {
+        const char *lines, *expected;
+    } cases[] = {
+        {"1 Elm St|Reno NV 89501|USA", "1 Elm St|Reno, NV 89509|USA"},
+        {"1 Elm St|Salem, 97301", "1 Elm St|Salem, 97309"},
+        {"1 Elm St|New York|New York 10001", "1 Elm St|New York, New York 10009"},
+        {"1 High St|London|SW1A 2AA", "1 High St|London, SW1A 2A9"},
+        // It has a line of its own where both don't fit on one.
+        {"1 High St|Stratford-upon-Avon, Warwickshire|CV37 6AA",
+         "1 High St|Stratford-upon-Avon, Warwickshire|CV37 6A9"},
+        // A street shares the line of its city, and no other is free.
+        {"Attn: Ann Lee|Building 5|1 Elm St, Reno, NV 89501|USA",
+         "Attn: Ann Lee|Building 5|1 Elm St, Reno, NV 89509|USA"},
+        {"1 Elm St, Reno, NV 89501", "1 Elm St|Reno, NV 89509"},
+        // What stands below the place is too long for a country, or too much.
+        {"Reno, NV 89501|Deliveries: behind the old railway bridge",
+         "Reno, NV 89509|Deliveries: behind the old railway bridge"},
+        {"Reno, NV 89501|USA|Tel. 1|Fax 2", "Fax 2|Reno, NV 89509|USA|Tel. 1"},
+    };
+    for (const auto& [lines, expected] : cases) {
+        AddressDetailType before = Make(lines, "");
+        std::strcpy(before.block[0], "Acme Inc.");
+        AddressBlockParser(before.block).Parse(&before);
+        AddressDetailType edited = before;
+        edited.zip[std::strlen(edited.zip) - 1] = '9';
+        EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << lines;
+        EXPECT_EQ(LinesOf(edited), expected);
+    }
 }
 
 }  // namespace
