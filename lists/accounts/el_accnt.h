@@ -31,6 +31,7 @@ struct SavedAccnt {
     explicit SavedAccnt(int recNum);
 
     CAccnt account;
+    std::vector<int> deniedUsers;  // who may not see its register
     NameAccountAssociationTable::TheTable names;
     std::map<int, NameAccountAssociationTable::TheTable> namesOfParts;
 };

@@ -335,7 +335,7 @@ ResultCode CAccnt::SetPennaroAccntType(AccntTypeType type, CBFunctor0) {
     if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode result = ValidateType(type);
     if (Result::Failed(result) && result != AccntResult::typeToReceivableOrPayable) return result;
-    if (IsNotNew() && type != ACCNT_BANK) DeleteEntitlement(*this);
+    // The right to see a bank's register goes when the new type is saved.
     const ResultCode stored = Write(placeOfType.With(FieldPlace::silent), type);
     short line = 0;
     if (!Result::Failed(stored) && GetDefaultTaxLineAssignment(line)) {

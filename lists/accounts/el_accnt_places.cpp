@@ -8,6 +8,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/companyset/multi_entity.h"
 #include "platform/confirmkit/confirm.h"
+#include "platform/gatekeep/permission_manager.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_search.h"
@@ -103,6 +104,8 @@ void AddSubToAccnt(EdListTag* pEdList, CAccnt* pcParent) {
 SavedAccnt::SavedAccnt(int recNum) : account(recNum, featureFreshCopy) {
     account.TakeOverOnlineInfo();
     account.GetAttributeContainer().Read().LogFailure();
+    deniedUsers = Gatekeep::GetThePermissionManager().GetDeniedUsers(
+        account.GetEntitlementFullAccountName().c_str());
     names.LoadByAccount(recNum).LogFailure();
     AnyPart(account, [this](const CAccnt& part) {
         namesOfParts[part.GetRecNum()].LoadByAccount(part.GetRecNum()).LogFailure();
@@ -117,12 +120,14 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
     const bool wasTakenAway = kept.IsGone() || CAccnt(undo->recNum, featurePlain).GetIsHidden();
     // The save sees to the right to its register and to its online settings.
     const int recNum = EdListWriteBack(kept, [&](CAbstractEdListElement& element) {
+        auto& account = static_cast<CAccnt&>(element);
+        account.SetDeniedUsers(saved.deniedUsers);
         if (element.IsNotNew() || kept.GetSpecial() == SPECIAL_NONE) return;
         // Another account may have taken over its special task.
         const CAccnt playing(kept.GetSpecial(), specialFind, &kept.GetCurrency(), false,
                              featurePlain);
         if (playing.IsSpecial(kept.GetSpecial())) {
-            static_cast<CAccnt&>(element).InternalSetSpecial(SPECIAL_NONE);
+            account.InternalSetSpecial(SPECIAL_NONE);
         }
     });
     // A new account gets the colour of its type.

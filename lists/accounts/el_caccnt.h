@@ -241,6 +241,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     Util::TString GetEntitlementFullAccountName() const;
     static Util::TString GetEntitlementFullAccountName(const CAccnt& parent,
                                                        const Util::TString& name);
+    // Users who get no right to the register if the save makes it anew.
+    void SetDeniedUsers(std::vector<int> users) { m_deniedUsers = std::move(users); }
 
     // -- Special accounts
 
@@ -486,6 +488,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     OwnedElement<CAccnt> m_openingBalanceAccount;
     mutable std::shared_ptr<RecommendedAccountList::FilteredRecommendedAccounts>
         m_recommendedAccounts;
+    std::vector<int> m_deniedUsers;
     Util::TString m_entitlement;  // while the account is saved, the one that it had before
     mutable Util::TString m_checkReorderNumber, m_zmAccountId, m_zmOrderId;
     std::optional<float> m_exchangeRate;

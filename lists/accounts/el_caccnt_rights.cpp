@@ -87,6 +87,10 @@ void CAccnt::FollowWithEntitlement() {
     const Util::TString name = GetEntitlementFullAccountName();
     if (before.IsEmpty()) {
         AddNewDynamicEntitlement(name, GetParent().GetEntitlementFullAccountName());
+        for (const int user : m_deniedUsers) {
+            LogFailure(Gatekeep::GetThePermissionManager().SetUserMay(user, name.c_str(), false),
+                       updatingFailed);
+        }
     } else if (std::strcmp(name.c_str(), before.c_str()) != 0) {
         LogFailure(Gatekeep::GetThePermissionManager().UpdateDynamicEntitlement(before.c_str(),
                                                                                 name.c_str()),

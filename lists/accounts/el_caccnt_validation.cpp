@@ -11,6 +11,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/name_order.h"
 #include "platform/toolbench/single_user.h"
@@ -210,6 +211,7 @@ ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, F
         ApproveAccountTypeChangeRestriction().ApproveAll().Failed()) {
         return Result::ok;
     }
+    if (EdListIsRestored(*this)) return Result::ok;
     if (!form) return AccntResult::typeRefused;
     const int message =
         type == ACCNT_COST_OF_GOODS_SOLD ? becomesCostOfGoodsSold : becomesProfitOrLoss;

@@ -55,7 +55,7 @@ void Address::TakeRowOf(const Address& other) {
 
 void Address::BecomeNew() {
     TakeRowOf({});
-    Rowcellar::MakeRowId(m_nextId).LogFailure();
+    BecomeCopy();
 }
 
 void Address::BecomeCopy() {

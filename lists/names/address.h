@@ -67,10 +67,3 @@ class Address {
     std::int32_t m_recNum = 0;
     bool m_dirty = false;
 };
-
-enum SkipAddressLineType { skipNoLine = 0, skipAddressee = 1 };
-
-// What names are sorted by for the post.
-struct ZipKeyTag {
-    char zip[13] = {};
-};

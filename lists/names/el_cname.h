@@ -85,6 +85,13 @@ DECLARE_ELEMENT_CLASS(CVendorType);
                           &Self::GetPrefillAccount##number, &Self::ValidatePrefillAccount);   \
     }
 
+enum SkipAddressLineType { skipNoLine = 0, skipAddressee = 1 };
+
+// What names are sorted by for the post.
+struct ZipKeyTag {
+    char zip[13] = {};
+};
+
 class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNameListPtr>>,
               public EmployeeHolder,
               public FinishedBeforeWrite {

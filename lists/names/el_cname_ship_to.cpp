@@ -217,9 +217,7 @@ const Address* CName::GetShipToAddress(long number) const {
 long CName::GetDefaultShipToAddress() const { return GetShipToAddresses().defaultNumber; }
 
 const AddressLine& CName::GetDefaultShipTo(long line) const {
-    static const Address none;
-    const Address* address = GetShipToAddress(GetDefaultShipToAddress());
-    return (address ? *address : none).GetLine(static_cast<unsigned short>(line));
+    return GetShipToAddressAt(GetDefaultShipToAddress(), line);
 }
 
 Util::TString CName::GetWholeShipTo() const {

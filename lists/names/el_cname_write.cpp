@@ -128,15 +128,8 @@ void CName::UndoFinish() {
 // A form composes the address lines of an employee from the parts. Where code changes only these,
 // the lines follow here.
 void CName::PrintNewPlace(const CName& before) {
-    const auto read = [](const CName& name) {
-        AddressDetailType address = name.GetAddressParts();
-        for (int line = 0; line < addressLines; ++line) {
-            StoreText(address.block[line], name.GetAddr(line));
-        }
-        return address;
-    };
-    AddressDetailType address = read(*this);
-    ::PrintNewPlace(address, read(before));
+    AddressDetailType address = GetAddressParts();
+    ::PrintNewPlace(address, before.GetAddressParts());
     for (int line = 1; line < addressLines; ++line) {
         if (std::strcmp(GetAddr(line), address.block[line]) == 0) continue;
         FailSaveOnRefusal({SetAddr(line, address.block[line])});

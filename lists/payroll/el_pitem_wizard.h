@@ -20,6 +20,8 @@
 #include "lists/payroll/taxability_lists.h"
 #include "platform/formsmith/wizard.h"
 
+class ElementUndo;
+
 enum FixedRatePickListValueType : std::int32_t { enteredRate = 0, zeroRate = 1, fixedRate = 2 };
 
 // Where the law has a fixed rate, the choice is between that and none; otherwise it is enteredRate.
@@ -238,8 +240,9 @@ class CCPayItemEditStateType : public CWizardIF {
     int FindSurvivor(const CCPayItem& item) const;
     Util::Status AskAboutAccounts();
     bool WriteOrRestore();
-    ResultCode WriteAll();
-    ResultCode WriteRecord(CCPayItem& item);
+    // Both answer with what takes the change back.
+    ResultCode WriteAll(std::unique_ptr<ElementUndo>& undo);
+    ResultCode WriteRecord(CCPayItem& item, std::unique_ptr<ElementUndo>& undo);
     ResultCode ShareFederalAgency(CCPayItem& item);
     ResultCode RewriteFutaIfAsked();
     void RemindOfSchedule() const;

@@ -10,6 +10,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/dates.h"
 #include "platform/wagedepot/payroll_texts.h"
 #include "platform/wagelink/payroll_setup.h"
@@ -98,12 +99,16 @@ bool State::WriteOrRestore() {
         if (!Result::Failed(result)) agreed.push_back(side.item.GetEdListConfirm());
     }
     for (EDLConfirm* confirm : agreed) confirm->SetDefaultMerge(confirmYes);
-    if (!Result::Failed(result)) result = WriteAll();
+    std::unique_ptr<ElementUndo> undo;
+    if (!Result::Failed(result)) result = WriteAll(undo);
     for (EDLConfirm* confirm : agreed) confirm->SetDefaultMerge(confirmCancel);
     m_accountChanges.reset();
     accountChangeHandled = false;
     EdListReleaseLockList(list);
-    if (!Result::Failed(result)) return true;
+    if (!Result::Failed(result)) {
+        if (undo) ElementUndo::Remember(std::move(undo));
+        return true;
+    }
 
     // A name that is taken has been told of, or its merge was declined.
     if (result != ListResult::nameExists) EdListHandleReturn(result, pEditItem, nullptr);
@@ -119,14 +124,14 @@ int State::FindSurvivor(const CCPayItem& item) const {
     return merges ? other.GetRecNum() : 0;
 }
 
-ResultCode State::WriteAll() {
+ResultCode State::WriteAll(std::unique_ptr<ElementUndo>& undo) {
     DBMgr::DMTransactionHelper transaction;
     ResultCode result = ResultOf(transaction.GetStatus());
     const auto then = [&](auto step) {
         if (!Result::Failed(result)) result = step();
     };
     m_lastSaved = nullptr;
-    for (const Side& side : GetSides()) then([&] { return WriteRecord(side.item); });
+    for (const Side& side : GetSides()) then([&] { return WriteRecord(side.item, undo); });
     if (m_lastSaved && m_lastSaved->HasTaxList()) {
         then([&] { return cNonGrossTaxabilityList.Save(*m_lastSaved); });
     }
@@ -141,7 +146,7 @@ ResultCode State::WriteAll() {
     return result;
 }
 
-ResultCode State::WriteRecord(CCPayItem& item) {
+ResultCode State::WriteRecord(CCPayItem& item, std::unique_ptr<ElementUndo>& undo) {
     if (CCPayItem survivor(FindSurvivor(item), featurePlain); survivor.IsValid()) {
         item.ReleaseWriteLock();
         return EdListDoMerge(item.GetList(), 0, &item, &survivor, mergeSameName);
@@ -149,6 +154,10 @@ ResultCode State::WriteRecord(CCPayItem& item) {
     item.FollowPaymentTemplate();
     if (const ResultCode shared = ShareFederalAgency(item); Result::Failed(shared)) return shared;
     if (!taxabilityEdited && !item.IsDirty() && !item.IsEditDataDirty(this)) return Result::ok;
+    // Several records that have changed together can't be taken back one by one.
+    const bool standsAlone = !m_lastSaved && !(taxabilityEdited && taxTableMode);
+    undo =
+        standsAlone ? std::make_unique<ElementUndo>(item.GetList(), 0, item.GetRecNum()) : nullptr;
     m_lastSaved = &item;
     return SaveWithTemplate(item);
 }

@@ -135,6 +135,16 @@ int PermissionManager::SetUserMay(int user, const char* name, bool may) {
     return Run(write);
 }
 
+std::vector<int> PermissionManager::GetDeniedUsers(const char* name) const {
+    DBMgr::Statement rows = Prepare(
+        "SELECT user_id FROM denied_entitlements JOIN entitlements ON id = entitlement"
+        " WHERE name = ?");
+    rows.BindText(1, name);
+    std::vector<int> users;
+    while (rows.Next()) users.push_back(static_cast<int>(rows.GetInt(0)));
+    return users;
+}
+
 bool PermissionManager::MayCurrentUser(const char* name) const {
     // Each entitlement on the way up is the beginning of the path.
     DBMgr::Statement denied = Prepare(

@@ -44,6 +44,8 @@ class PermissionManager {
     // Whoever may not see a register sees none of those below it either. Everybody may see what
     // they weren't denied.
     int SetUserMay(int user, const char* name, bool may);
+    // Those who may not see this very register.
+    std::vector<int> GetDeniedUsers(const char* name) const;
     bool MayCurrentUser(const char* name) const;
 };
 

@@ -49,7 +49,8 @@ class Design final : public Dialog {
           m_name(style.GetTemplateName()),
           m_title(style.GetLayout().title),
           m_inactive(style.GetSpecifiedStyle().GetIsHidden()),
-          m_landscape(style.GetLayout().landscape) {}
+          m_landscape(style.GetLayout().landscape),
+          m_before(style.GetLayout().Write()) {}
 
     void Run(FormWinTag* parent) {
         FieldRows fields(m_style.GetLayout().fields.m_fields);
@@ -71,6 +72,7 @@ class Design final : public Dialog {
     CFormStyle& m_style;
     std::string m_name, m_title;
     bool m_inactive, m_landscape;
+    const std::string m_before;
 };
 
 bool Design::OnSave() {
@@ -88,9 +90,14 @@ bool Design::OnSave() {
         element.GetList()->Send(ELMSG_REFUSE_CHANGE, 0, &element)) {
         return false;
     }
-    m_style.SetTemplateName(name.c_str());
     m_style.GetLayout().title = m_title;
     m_style.GetLayout().landscape = m_landscape;
+    // Whoever has only looked at it leaves it following the preferences.
+    if (element.IsNotNew() && name == m_style.GetTemplateName() &&
+        m_inactive == element.GetIsHidden() && m_style.GetLayout().Write() == m_before) {
+        return true;
+    }
+    m_style.SetTemplateName(name.c_str());
     m_style.SetReadDuringSetupFlag(false);
     const ResultCode hidden = element.SetIsHidden(m_inactive, CBFunctor0());
     if (Result::Failed(hidden)) return false;

@@ -50,6 +50,14 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
     return JoinPlace(city, state, "").substr(0, sizeof(AddressLine) - 1 - last.size()) + last;
 }
 
+void ComposeAddrBlockFromAddrFields(AddressBlock& block, const char* street1, const char* street2,
+                                    const char* city, const char* state, const char* zip) {
+    PrintedLines lines{street1, street2, ComposePlaceLine(city, state, zip)};
+    std::erase(lines, "");
+    lines.resize(addressLines - 1);
+    for (int line = 1; line < addressLines; ++line) Put(block[line], lines[line - 1]);
+}
+
 void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) {
     PrintedLines lines = ReadLines(address);
     const PrintedLines linesBefore = ReadLines(before);
@@ -69,10 +77,13 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     const auto findAny = [&](const std::string& line) -> std::optional<PrintedPlace> {
         std::optional<PrintedPlace> place = ReadAnyPlace(line);
         // "c/o Ann Lee, MD" is none.
-        return place && place->zip.empty() && (hasMoved || !isNew(line)) ? std::nullopt : place;
+        const bool isOther =
+            place && !place->isDoubtful && (!place->zip.empty() || (!hasMoved && isNew(line)));
+        return isOther ? place : std::nullopt;
     };
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
-    if (!printed && isTold) return;
+    // Lines that were there before the parts may tell it on several lines.
+    if (isTold && (!printed || !*before.city)) return;
     if (!printed) printed = FindLowest(lines, before.state, findAny);
     if (printed) {
         // One that was entered along with the parts stays.
@@ -82,7 +93,8 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
         AddressDetailType now = address;
         if (printed->city.empty() || !*now.city ||
             Util::EqualIgnoringCase(printed->city, now.city)) {
-            if (!*now.city && !*before.city) Put(now.city, printed->city);
+            const bool isCounty = IsSameState(printed->city, now.state);
+            if (!*now.city && !*before.city && !isCounty) Put(now.city, printed->city);
             if (!*now.state && !*before.state) Put(now.state, printed->state);
             if (!*now.zip && !*before.zip) Put(now.zip, printed->zip);
         }

@@ -1,7 +1,6 @@
 // The five lines of an address whose parts are kept apart.
 #pragma once
 
-#include <cstdio>
 #include <string>
 #include <string_view>
 
@@ -25,13 +24,5 @@ void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3
                          AddressLine& street2);
 
 // The first line names the addressee, and stays. Parts that are empty take no line.
-inline void ComposeAddrBlockFromAddrFields(AddressBlock& block, const char* street1,
-                                           const char* street2, const char* city, const char* state,
-                                           const char* zip) {
-    const std::string place = ComposePlaceLine(city, state, zip);
-    int line = 1;
-    for (const char* text : {street1, street2, place.c_str()}) {
-        if (*text) std::snprintf(block[line++], sizeof(AddressLine), "%.41s", text);
-    }
-    while (line < addressLines) *block[line++] = 0;
-}
+void ComposeAddrBlockFromAddrFields(AddressBlock& block, const char* street1, const char* street2,
+                                    const char* city, const char* state, const char* zip);

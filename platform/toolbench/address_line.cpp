@@ -4,7 +4,6 @@
 #include <cctype>
 #include <initializer_list>
 #include <string>
-#include <utility>
 
 #include "platform/basekit/text.h"
 #include "platform/toolbench/states.h"
@@ -54,12 +53,6 @@ bool MatchesAny(string_view text, std::initializer_list<string_view> patterns) {
     return std::ranges::any_of(patterns, [&](string_view each) { return Matches(text, each); });
 }
 
-std::string WithoutBlanks(string_view text) {
-    std::string compact(text);
-    std::erase(compact, ' ');
-    return compact;
-}
-
 bool IsZip(string_view text) {
     return IsBritishPostcode(text) ||
            MatchesAny(text, {"99999", "99999-9999", "999999999", "A9A9A9", "A9A 9A9"});
@@ -107,6 +100,8 @@ string_view Trimmed(string_view text) {
     return text.substr(0, text.find_last_not_of(separators) + 1);
 }
 
+bool IsProvince(string_view text) { return !ProvinceOf(text).empty(); }
+
 bool HasDigit(string_view text) { return text.find_first_of("0123456789") != text.npos; }
 
 bool IsBritishPostcode(string_view text) {
@@ -128,8 +123,8 @@ bool IsSameState(string_view a, string_view b) {
 
 bool IsSameZip(string_view a, string_view b) {
     const auto read = [](string_view text) {
-        std::string compact = WithoutBlanks(text);
-        std::erase(compact, '-');
+        std::string compact(text);
+        std::erase_if(compact, [](char c) { return c == ' ' || c == '-'; });
         return compact;
     };
     const std::string first = read(a), second = read(b);
@@ -155,7 +150,7 @@ Ending ReadEnding(string_view line, string_view knownState) {
     takeState([&](string_view text) {
         // "APO AE 09001" has no comma.
         const bool isMilitary = hasZip && (text == "AA" || text == "AE" || text == "AP");
-        return IsState(text) || isMilitary || (isCanadian && !ProvinceOf(text).empty());
+        return IsState(text) || isMilitary || (isCanadian && IsProvince(text));
     });
     // "Paris, XX 75001" and "Toronto ON M5V 2T6", but not "1 Elm St, Co Rd 12345".
     if (ending.state.empty() && hasZip && (hasComma || !std::isdigit(ending.zip.front()))) {
@@ -164,37 +159,6 @@ Ending ReadEnding(string_view line, string_view knownState) {
         });
     }
     return ending;
-}
-
-bool ReadPlace(string_view line, Place& place) {
-    const Ending ending = ReadEnding(line);
-    place = {ending.rest, ending.state, ending.zip, {}};
-    const auto takeBehindComma = [&](string_view& part) {
-        const std::size_t comma = place.city.rfind(',');
-        if (comma == place.city.npos) return;
-        part = Trimmed(place.city.substr(comma));
-        place.city = Trimmed(place.city.substr(0, comma));
-    };
-    // Britons may leave out the county and Canadians the province, or write it in their own way, as
-    // "Ont."; "1 High St, Leeds LS1 4AP" has none.
-    const bool isOptional = !ending.zip.empty() && std::isalpha(ending.zip.front());
-    const string_view before = ending.rest.substr(0, ending.rest.rfind(','));
-    if (isOptional && place.state.empty() && !HasDigit(before.substr(before.rfind(',') + 1))) {
-        takeBehindComma(place.state);
-    }
-    string_view city;
-    takeBehindComma(city);
-    // "Toronto, Ontario, Canada M5V 2T6" has the country there, too.
-    if (isOptional && !place.state.empty() && ProvinceOf(place.state).empty() &&
-        !ProvinceOf(city).empty()) {
-        place.state = {city.data(), place.state.data() + place.state.size()};
-        city = {};
-        takeBehindComma(city);
-    }
-    // The street may stand on the same line.
-    if (!city.empty()) place.street = std::exchange(place.city, city);
-    if (isOptional && (!ending.rest.empty() || IsBritishPostcode(ending.zip))) return true;
-    return (line.find(',') != line.npos) + !place.zip.empty() + !place.state.empty() >= 2;
 }
 
 }  // namespace AddressText

@@ -1,4 +1,4 @@
-// Reads one line of an address from its end: the ZIP code, the state before it, and the city.
+// Reads the end of an address line: the ZIP code and the state before it.
 #pragma once
 
 #include <cstddef>
@@ -17,6 +17,8 @@ void Put(char (&place)[width], std::string_view text) {
 // Without the blanks and commas around it.
 std::string_view Trimmed(std::string_view text);
 bool HasDigit(std::string_view text);
+// Of Canada.
+bool IsProvince(std::string_view text);
 bool IsBritishPostcode(std::string_view text);
 // "NV" and "Nevada", "ON" and "Ontario", or the same text.
 bool IsSameState(std::string_view a, std::string_view b);
@@ -28,12 +30,5 @@ struct Ending {
 };
 // A known state may also be a province or county.
 Ending ReadEnding(std::string_view line, std::string_view knownState = {});
-
-struct Place {
-    std::string_view city, state, zip;
-    std::string_view street;  // before it on the same line
-};
-// False for a line that only looks a little like one, as "PO Box 12345" and "12 Elm Ct" do.
-bool ReadPlace(std::string_view line, Place& place);
 
 }  // namespace AddressText

@@ -22,7 +22,7 @@ inline constexpr ResultCode tooLong = Result::Code(0x80041806);
 
 struct AddressDetailType {
     AddressBlock block = {};
-    // All lines above the place, as a dialog lets people edit them.
+    // All lines that no other part takes, as a dialog lets people edit them.
     AddressBlock editedStreets = {};
     AddressLine streets[4] = {};
     char city[32] = {};
@@ -49,8 +49,9 @@ class AddressBlockParser {
     // Fills in all that it finds. An AddressResult says what is missing; `asksIfUnclear` then sets
     // the flag that asks for the dialog.
     ResultCode Parse(AddressDetailType* details, unsigned char asksIfUnclear = 1) const;
-    // Makes the block of `edited` from its parts. When they need more than five lines it gets the
-    // block of `before`, or what fits if that is empty, and the answer is tooLong.
+    // Makes the block of `edited` from its parts. When they need more than five lines, or one
+    // is too long, it gets the block of `before`, or what fits if that is empty, and the answer is
+    // tooLong.
     static ResultCode ComposeAddressBlock(AddressDetailType* edited,
                                           const AddressDetailType* before);
 

@@ -1,6 +1,8 @@
 #include "platform/toolbench/printed_place.h"
 
 #include <algorithm>
+#include <cstring>
+#include <utility>
 
 #include "platform/basekit/text.h"
 #include "platform/toolbench/address_block.h"
@@ -21,40 +23,55 @@ std::optional<CityInText> FindCity(string_view text, const AddressDetailType& ad
                                    bool isBesideZip) {
     const string_view city = Trimmed(address.city), zip = Trimmed(address.zip);
     const auto isApart = [](char next) { return next == ' ' || next == ','; };
-    for (std::size_t start = text.size(); start-- > 0;) {
-        if (!Util::EqualIgnoringCase(text.substr(start, city.size()), city)) continue;
-        const string_view before = text.substr(0, start), behind = text.substr(start + city.size());
-        const bool isWord = (before.empty() || isApart(before.back())) &&
-                            (behind.empty() || isApart(behind.front()));
-        const bool isMore =
-            behind.starts_with(',') || behind.starts_with(" (") || (isBesideZip && before.empty());
-        const bool hasZip = !zip.empty() && behind.find(zip) != behind.npos;
-        // "Boston, MA 2101" has lost a digit.
-        const string_view last = Trimmed(behind);
-        const string_view state = Trimmed(last.substr(0, last.find_last_of(' ') + 1));
-        const bool hasState = !state.empty() && IsSameState(state, address.state);
-        if (isWord && (behind.empty() || hasZip || hasState || (isMore && !HasDigit(behind)))) {
-            return CityInText{before, last};
+    const auto find = [&](bool isWholePart) -> std::optional<CityInText> {
+        for (std::size_t start = text.size(); start-- > 0;) {
+            if (!Util::EqualIgnoringCase(text.substr(start, city.size()), city)) continue;
+            const string_view before = text.substr(0, start);
+            const string_view behind = text.substr(start + city.size());
+            const bool isWord = (before.empty() || isApart(before.back())) &&
+                                (behind.empty() || isApart(behind.front()));
+            const bool isPart = (before.empty() || before.ends_with(", ")) &&
+                                (behind.empty() || behind.starts_with(','));
+            const bool isMore = behind.starts_with(',') || behind.starts_with(" (") ||
+                                (isBesideZip && before.empty());
+            const bool hasZip = !zip.empty() && behind.find(zip) != behind.npos;
+            // "Boston, MA 2101" has lost a digit.
+            const string_view last = Trimmed(behind);
+            const string_view state = Trimmed(last.substr(0, last.find_last_of(' ') + 1));
+            const bool hasState = !state.empty() && IsSameState(state, address.state);
+            if (isWord && (isPart || !isWholePart) &&
+                (behind.empty() || hasZip || hasState || (isMore && !HasDigit(behind)))) {
+                return CityInText{before, last};
+            }
         }
-    }
-    return std::nullopt;
+        return std::nullopt;
+    };
+    // "Durham, County Durham"
+    const std::optional<CityInText> part = find(true);
+    return part ? part : find(false);
+}
+
+// Counts its parts, and tells whether it may be the place of the address with a wrong part.
+bool IsPlaceOf(const AddressDetailType& address, PrintedPlace& place) {
+    place.agreeing = place.namesCity;
+    const auto count = [&](const std::string& part, const char* own, bool isSame) {
+        if (!part.empty() && *own) ++(isSame ? place.agreeing : place.differing);
+    };
+    count(place.state, address.state, IsSameState(place.state, address.state));
+    count(place.zip, address.zip, IsSameZip(place.zip, address.zip));
+    return place.differing == 0 || (place.differing == 1 && place.agreeing > 1);
 }
 
 std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType& address) {
     if (line == ComposePlaceLine(address.city, address.state, address.zip)) {
         const int parts = (*address.city != 0) + (*address.state != 0) + (*address.zip != 0);
-        return PrintedPlace{address.city, address.state, address.zip, "", true, parts};
+        return PrintedPlace{.city = address.city,
+                            .state = address.state,
+                            .zip = address.zip,
+                            .namesCity = true,
+                            .agreeing = parts};
     }
     if (Trimmed(address.city).empty()) return std::nullopt;
-    const auto judge = [&](PrintedPlace& place) {
-        place.agreeing = place.namesCity;
-        const auto count = [&](const std::string& part, const char* own, bool isSame) {
-            if (!part.empty() && *own) ++(isSame ? place.agreeing : place.differing);
-        };
-        count(place.state, address.state, IsSameState(place.state, address.state));
-        count(place.zip, address.zip, IsSameZip(place.zip, address.zip));
-        return place.differing == 0 || (place.differing == 1 && place.agreeing > 1);
-    };
     const Ending ending = ReadEnding(line, address.state);
     // A city may have the name of a state.
     const string_view all = Trimmed(line);
@@ -82,28 +99,59 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
         const bool isStreet =
             city->before.substr(0, city->before.find_last_not_of(' ') + 1).ends_with(',') ||
             (!zip.empty() && HasDigit(street));
-        if ((place.street.empty() || isStreet) && judge(place)) return place;
+        if ((place.street.empty() || isStreet) && IsPlaceOf(address, place)) return place;
     }
     // It may name the city in other words, or leave it out.
     std::optional<PrintedPlace> other = ReadAnyPlace(line);
-    if (other) other->namesCity = false;
-    return other && judge(*other) && other->agreeing > 1 ? other : std::nullopt;
+    if (!other || other->isDoubtful) return std::nullopt;
+    other->namesCity = false;
+    return IsPlaceOf(address, *other) && other->agreeing > 1 ? other : std::nullopt;
 }
 
 }  // namespace
 
 std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
-    Place place;
-    if (!ReadPlace(line, place)) return std::nullopt;
-    // "12 Elm St, Ste 12345" is none.
-    const bool isAmerican = HasDigit(place.zip.substr(0, 1));
-    const bool isUnsure =
-        (place.zip.empty() && !HasDigit(place.street)) || (isAmerican && place.state.empty());
-    // Nor is "Flat B, 1 High St" above a postcode a town with its county.
-    const bool isStreet = HasDigit(place.city) || HasDigit(place.state);
-    if (isStreet || (isUnsure && !place.street.empty())) return std::nullopt;
-    return PrintedPlace{std::string(place.city), std::string(place.state), std::string(place.zip),
-                        std::string(place.street), !place.city.empty() && !place.zip.empty()};
+    const Ending ending = ReadEnding(line);
+    string_view city = ending.rest, state = ending.state, street;
+    const auto takeBehindComma = [&](string_view& part) {
+        const std::size_t comma = city.rfind(',');
+        if (comma == city.npos) return;
+        part = Trimmed(city.substr(comma));
+        city = Trimmed(city.substr(0, comma));
+    };
+    // Britons may leave out the county and Canadians the province, or write it in their own way, as
+    // "Ont."; "1 High St, Leeds LS1 4AP" has none.
+    const bool hasZip = !ending.zip.empty(), isAmerican = HasDigit(ending.zip.substr(0, 1));
+    const bool isOptional = hasZip && !isAmerican;
+    const string_view before = ending.rest.substr(0, ending.rest.rfind(','));
+    if (isOptional && state.empty() && !HasDigit(before.substr(before.rfind(',') + 1))) {
+        takeBehindComma(state);
+    }
+    // The street may stand on the same line, but "Boston, Mass. 02101" has none.
+    string_view last;
+    if (isOptional || !state.empty()) takeBehindComma(last);
+    // "Toronto, Ontario, Canada M5V 2T6" has the country there, too.
+    if (isOptional && !state.empty() && !IsProvince(state) && IsProvince(last)) {
+        state = {last.data(), state.data() + state.size()};
+        last = {};
+        takeBehindComma(last);
+    }
+    if (!last.empty()) street = std::exchange(city, last);
+
+    const bool hasState = !state.empty(), isNumbered = HasDigit(city);
+    // "PO Box 12345" and "12 Elm Ct" are none.
+    const bool isPlace = (isOptional && (!ending.rest.empty() || IsBritishPostcode(ending.zip))) ||
+                         (line.find(',') != line.npos) + hasZip + hasState >= 2;
+    // Nor is "12 Elm St, Ste 12345", "c/o Smith, Jones & Lee, PA", or "Flat B, 1 High St" above a
+    // postcode a town with its county.
+    const bool isStreet = (isNumbered && !(hasZip && hasState)) || HasDigit(state) ||
+                          (!hasZip && !street.empty() && !HasDigit(street));
+    if (!isPlace || isStreet) return std::nullopt;
+    PrintedPlace place{std::string(city), std::string(state), std::string(ending.zip),
+                       std::string(street)};
+    place.isDoubtful = isNumbered || city.find(',') != city.npos;
+    place.namesCity = !city.empty() && !isNumbered && hasZip && (hasState || isOptional);
+    return place;
 }
 
 std::optional<PrintedPlace> FindLowest(
@@ -114,12 +162,16 @@ std::optional<PrintedPlace> FindLowest(
         if (lines[last].empty()) continue;
         std::optional<PrintedPlace> place = find(lines[last]);
         const Ending ending = ReadEnding(lines[last], knownState);
-        const bool namesCity = place && place->namesCity;
-        // "New York 10001" also has the name of a city.
-        const bool isRest = ending.rest.empty() || (!namesCity && IsBritishPostcode(ending.zip));
+        // "New York 10118" below the name of a building names the city.
+        const bool isCity =
+            ending.state.size() > std::strlen("NY") && !IsSameState(ending.state, knownState);
+        const bool isRest = (ending.rest.empty() && !isCity) || IsBritishPostcode(ending.zip);
         std::string text = lines[last];
         constexpr std::size_t most = 2;
         for (std::size_t above = 1; isRest && above <= std::min(most, last); ++above) {
+            const bool namesCity = place && place->namesCity;
+            // "New York" in New York may be the state.
+            if (namesCity && !(place->state.empty() && IsSameState(place->city, knownState))) break;
             const std::string& line = lines[last - above];
             text = line + ", " + text;
             const std::optional<PrintedPlace> whole = find(text);
@@ -129,7 +181,6 @@ std::optional<PrintedPlace> FindLowest(
             if (!whole || !whole->namesCity || isStreet) continue;
             place = whole;
             place->count = above + 1;
-            break;
         }
         // "Lincoln" and "Smith & Jones, PA" may stand above a street.
         if (!place || (isAboveStreet && place->zip.empty() && place->agreeing < 2)) {

@@ -15,6 +15,7 @@ struct PrintedPlace {
     std::string city = {}, state = {}, zip = {};
     std::string street = {};  // before it on the same line
     bool namesCity = false;   // surely its city
+    bool isDoubtful = false;  // may be a street, as "29 Palms, CA 92277"
     // How many parts are those of the address, and how many are others.
     int agreeing = 0, differing = 0;
     // The lines that tell it.

@@ -286,6 +286,13 @@ TEST_F(AccountFormTest, ATypeThatCantBeTakenOverLeavesTheRegisterClosed) {
     EXPECT_EQ(checking.SetIsReimb(false), ListResult::noWriteLock) << "even what changes nothing";
     SetServerMode(false);
     EXPECT_FALSE(rights.MayCurrentUser("Bank Registers:Checking"));
+    // Nor does one that is never saved.
+    EXPECT_EQ(checking.SetPennaroAccntType(ACCNT_OTHER_CURRENT_ASSET, nobody), Result::ok);
+    checking.DropChanges();
+    EXPECT_FALSE(rights.MayCurrentUser("Bank Registers:Checking"));
+    EXPECT_EQ(checking.SetPennaroAccntType(ACCNT_OTHER_CURRENT_ASSET, nobody), Result::ok);
+    EXPECT_EQ(checking.Save(), Result::ok);
+    EXPECT_TRUE(rights.MayCurrentUser("Bank Registers:Checking")) << "there is none any more";
 }
 
 TEST_F(AccountFormTest, WhatWasSetForOneFormIsNotCopied) {

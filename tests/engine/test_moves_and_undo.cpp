@@ -128,11 +128,12 @@ TEST_P(MoveTest, WindowKeepsItsViewChoice) {
 
 class UndoTest : public AccountTest {
   protected:
-    void Rename(int account, const char* name) {
+    void Edit(int account, short field, const FormValue& value) {
         FormWinTag* form = EdListDoEdit(list, 0, account);
-        ASSERT_EQ(form->Enter(136, name), Result::ok);
+        ASSERT_EQ(form->Enter(field, value), Result::ok);
         ASSERT_FALSE(form->Click(buttonOK));
     }
+    void Rename(int account, const char* name) { Edit(account, 136, name); }
     bool Delete(int recNum) {
         CAccnt account(recNum, featurePlain);
         return EdListDoDelete(list, 0, &account, false, deleteNow);
@@ -169,6 +170,22 @@ TEST_F(UndoTest, TakesAnEditBackButNoPosting) {
     EXPECT_FALSE(Gatekeep::GetThePermissionManager().MayCurrentUser("Bank Registers:Main"));
     EXPECT_FALSE(EdListUndoLastEdit());
     Audit();
+}
+
+TEST_F(UndoTest, TakesAnotherTypeBack) {
+    constexpr short typeField = 113;
+    Gatekeep::PermissionManager& rights = Gatekeep::GetThePermissionManager();
+    const int rent = AddAccount(ACCNT_EXPENSE, "Rent"), bank = AddAccount(ACCNT_BANK, "Main");
+    rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Main", false);
+    Edit(bank, typeField, std::int64_t{ACCNT_OTHER_CURRENT_ASSET});
+    EXPECT_EQ(Rights(), "");
+    EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(Rights(), "Main ");
+    EXPECT_FALSE(rights.MayCurrentUser("Bank Registers:Main"));
+
+    Edit(rent, typeField, std::int64_t{ACCNT_EQUITY});
+    EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(CAccnt(rent, featurePlain).GetType(), ACCNT_EXPENSE);
 }
 
 TEST_F(UndoTest, ActivatesOnlyWhatBecameInactiveWithTheElement) {
@@ -224,6 +241,8 @@ TEST_F(UndoTest, BringsADeletedAccountBackAsANewRecord) {
     const GlueColorTag color{1, 2, 3};
     account.SetColor(color);
     ASSERT_TRUE(account.WriteToDisk());
+    Gatekeep::GetThePermissionManager().SetUserMay(GetCurrentUserID(), "Bank Registers:Main:Petty",
+                                                   false);
     ASSERT_TRUE(Delete(account.GetRecNum()));
     EXPECT_EQ(Rights(), "Main ");
 
@@ -233,6 +252,7 @@ TEST_F(UndoTest, BringsADeletedAccountBackAsANewRecord) {
     EXPECT_GT(back.GetRecNum(), account.GetRecNum());
     EXPECT_STREQ(back.GetBankNum(), "4711");
     EXPECT_EQ(back.GetColor(), color);
+    EXPECT_FALSE(Gatekeep::GetThePermissionManager().MayCurrentUser("Bank Registers:Main:Petty"));
     EXPECT_NE(back.GetAttributeContainer().Find("Branch", "us"), nullptr);
     EXPECT_EQ(Rights(), "Main Main:Petty ");
 }

@@ -347,13 +347,18 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
     };
     EXPECT_TRUE(Choose(menuEdit, offer.GetRecNum()));
     EXPECT_FALSE(Find("Lost").IsValid());
+    const CCustomStyle standard = Find("Standard Estimate");
+    person.use = [](FormWinTag& form) { form.Click(buttonOK); };
+    EXPECT_TRUE(Choose(menuEdit, standard.GetRecNum()));
+    EXPECT_TRUE(ReadLayout(standard).followsPreferences) << "nothing was changed";
     person.use = [&](FormWinTag& form) {
         EXPECT_FALSE(FormWinGetObjHandle(&form, 12302)->enabled) << "it came with the company";
         form.Click(12303);
         form.Click(buttonOK);
     };
-    EXPECT_TRUE(Choose(menuEdit, Find("Standard Estimate").GetRecNum()));
+    EXPECT_TRUE(Choose(menuEdit, standard.GetRecNum()));
     EXPECT_TRUE(Find("Standard Estimate").GetIsHidden());
+    EXPECT_FALSE(ReadLayout(standard).followsPreferences);
 
     OtherUser ben(path);
     ASSERT_TRUE(

@@ -234,6 +234,17 @@ TEST_F(PayItemWizardTest, AnAbandonedItemLeavesNothingToTheNext) {
     EXPECT_FALSE(Named("Gift").GetDefaultAmount(GetSystemDate()).IsNonZero());
 }
 
+TEST_F(PayItemWizardTest, AnEditCanBeTakenBack) {
+    const int dues = AddItem("Dues", PAYITEM_DEDUCTION);
+    Use(dues, [&] {
+        Enter(employeeNameField, "Fees");
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_STREQ(Named("Fees").GetName(), "Fees");
+    ASSERT_TRUE(EdListUndoLastEdit()) << Said();
+    EXPECT_EQ(Named("Dues").GetRecNum(), dues);
+}
+
 TEST_F(PayItemWizardTest, ADeletedTaxIsReckonedFromTheSameItemsAgain) {
     const CCPayItem car(AddItem("Car", PAYITEM_ADDITION), featurePlain);
     CCPayItem tax(AddItem("SIT", PAYITEM_STATE_WITHHOLDING), featurePlain);

@@ -135,8 +135,16 @@ TEST(AddressLinesTest, FollowTheParts) {
          "1 Elm St|Sparks, NV|USA"},
         {"1 High St|Leeds|LS1 4AP", "", "1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP",
          "1 High St|Leeds|LS1 4AP"},
+        {"1 Elm St|New York|New York|10001", "New York|NY|10001",
+         "1 Elm St|New York|New York|10001", "Reno|NV|89501", "1 Elm St|Reno, NV 89501"},
+        {"1 High St|Durham|County Durham|DH1 3NJ", "Durham||DH1 3NJ",
+         "1 High St|Durham|County Durham|DH1 3NJ", "York||YO1 7HH", "1 High St|York, YO1 7HH"},
         // One part after another.
         {"", "", "", "Reno||", "Reno"},
+        {"1 High St|Leeds|LS1 4AP", "||LS1 4AP", "1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP",
+         "1 High St|Leeds|LS1 4AP"},
+        {"1 High St|Guildford|Surrey GU1 3AA", "", "1 High St|Guildford|Surrey GU1 3AA", "|Surrey|",
+         "1 High St|Guildford|Surrey GU1 3AA"},
         {"1 Elm St", "|NV|", "1 Elm St", "Reno|NV|", "1 Elm St|Reno, NV"},
         {"1 Elm St|Reno, NV 89501", "Reno|NV|", "1 Elm St|Reno, NV 89501", "|NV|",
          "1 Elm St|NV 89501"},
@@ -162,6 +170,28 @@ TEST(AddressLinesTest, FollowTheParts) {
          "2 Oak St|Sparks, NV"},
         {"1 Elm St|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Apt 4|Reno, NV 89501",
          "Sparks|NV|89431", "1 Elm St|Apt 4|Sparks, NV 89431"},
+        // Written in other ways.
+        {"", "", "1 Elm St|Portland, ME", "Portland|OR|97201", "1 Elm St|Portland, ME"},
+        {"", "", "1 Rue Guy|Montreal (Quebec)", "Montreal|QC|H2X 1Y4",
+         "1 Rue Guy|Montreal (Quebec)"},
+        {"", "", "1 Elm St|Boston Mass. 02101", "Boston|MA|02101", "1 Elm St|Boston Mass. 02101"},
+        {"", "", "1 Elm St Reno NV 89501", "Reno|NV|89501", "1 Elm St Reno NV 89501"},
+        {"", "", "One Plaza W42nd", "Reno|NV|89501", "One Plaza W42nd|Reno, NV 89501"},
+        {"c/o Ann Lee, MD", "", "c/o Ann Lee, MD", "Reno|NV|89501",
+         "c/o Ann Lee, MD|Reno, NV 89501"},
+        {"1 Calle Sol|Mexico, DF 06000", "", "1 Calle Sol|Mexico, DF 06000", "Reno|NV|89501",
+         "1 Calle Sol|Reno, NV 89501"},
+        {"1 King St|Toronto, Ontario M5V 2T6", "Toronto|ON|M5V 2T6", "2 King St",
+         "Toronto|ON|M5V 2T6", "2 King St|Toronto, ON M5V 2T6"},
+        {"1 Elm St|Reno, NV 89501-1234", "Reno|NV|895011234", "2 Oak St", "Reno|NV|895011234",
+         "2 Oak St|Reno, NV 895011234"},
+        {"1 High St|Leeds|LS1 4AP", "", "1 High St|Leeds|LS1 4AP", "", "1 High St|Leeds|LS1 4AP"},
+        // What was composed before, without a city or cut.
+        {"1 Elm St|89501", "||89501", "1 Elm St|89501", "Sparks||89501", "1 Elm St|Sparks, 89501"},
+        {"1 Elm St|Llanfairpwllgwyngyllgogerychwy 89501-1234",
+         "Llanfairpwllgwyngyllgogerychwyr||89501-1234",
+         "1 Elm St|Llanfairpwllgwyngyllgogerychwy 89501-1234", "Reno|NV|89501",
+         "1 Elm St|Reno, NV 89501"},
     };
     for (const auto& [linesBefore, before, lines, parts, expected] : cases) {
         AddressDetailType address = Make(lines, parts);
@@ -193,6 +223,11 @@ TEST(AddressLinesTest, AreTheStreetsOfAFormWithoutThePlace) {
         {"1 Elm St|Sparks, NV 89431", "Reno|NV|89501", "1 Elm St|Sparks, NV 89431"},
         {"1 Elm St|Reno, NV 89501", "Reno||", "1 Elm St|Reno, NV 89501"},
         {"1 Elm St|NV 89501", "", "1 Elm St|NV 89501"},
+        {"Smith & Jones, PA|100 Main St|Washington", "Washington|DC|20001",
+         "Smith & Jones, PA|100 Main St"},
+        {"2 Rue Pascal|Paris, France", "Paris||", "2 Rue Pascal|Paris, France"},
+        {"1 High St|Leeds, W. Yorks LS1 4AP", "Leeds||LS1 4AP", "1 High St"},
+        {"1 Elm St|New York, New York|NY 10001", "New York|NY|10001", "1 Elm St"},
     };
     for (const auto& [lines, parts, expected] : cases) {
         const AddressDetailType given = Make(lines, parts);
@@ -210,7 +245,9 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
     } cases[] = {
         {"1 Elm St|Reno NV 89501|USA", "1 Elm St|Reno, NV 89509|USA"},
         {"1 Elm St|Salem, 97301", "1 Elm St|Salem, 97309"},
-        {"1 Elm St|New York|New York 10001", "1 Elm St|New York, New York 10009"},
+        {"29 Palms, CA 92277", "29 Palms, CA 92279"},
+        {"1 Elm St|Reno|NV 89501", "1 Elm St|Reno, NV 89509"},
+        {"Empire State Building|New York 10118", "Empire State Building|New York 10119"},
         {"1 High St|London|SW1A 2AA", "1 High St|London, SW1A 2A9"},
         // It has a line of its own where both don't fit on one.
         {"1 High St|Stratford-upon-Avon, Warwickshire|CV37 6AA",
@@ -219,7 +256,9 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
         {"Attn: Ann Lee|Building 5|1 Elm St, Reno, NV 89501|USA",
          "Attn: Ann Lee|Building 5|1 Elm St, Reno, NV 89509|USA"},
         {"1 Elm St, Reno, NV 89501", "1 Elm St|Reno, NV 89509"},
-        // What stands below the place is too long for a country, or too much.
+        // What stands below the place looks like a ZIP code, is too long for a country, or too
+        // much.
+        {"Reno, NV 89501|USA|12345", "Reno, NV 89509|USA|12345"},
         {"Reno, NV 89501|Deliveries: behind the old railway bridge",
          "Reno, NV 89509|Deliveries: behind the old railway bridge"},
         {"Reno, NV 89501|USA|Tel. 1|Fax 2", "Fax 2|Reno, NV 89509|USA|Tel. 1"},
