@@ -226,7 +226,10 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     // it when the item is read, and reach it when the item is written.
     REFERENCE_PLACE(TaxAuthority, CName, taxAuthority);
     FIELD_GETTER(TaxAuthority);
-    // That of the federal withholding is written to the earned income credit at once.
+    // For the federal withholding: the earned income credit, if it has another agency and isn't
+    // paid by the same template, so that it doesn't follow by itself.
+    CCPayItem FindCreditWithout(const CName& agency) const;
+    // Such a credit gets the agency at once.
     ResultCode SetTaxAuthority(const CName& agency, CBFunctor0 sender = {});
     ResultCode SetOwnTaxAuthority(const CName& agency, CBFunctor0 sender = {});
     LIST_FIELD_WITH_OWN_SETTER(StateID, stateID, StateIDBinder, AnyValue);

@@ -3,6 +3,7 @@
 
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
+#include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_cpitm.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/list_locks.h"
@@ -175,12 +176,21 @@ ResultCode CCPayItem::SetStateID(StateIDGiven number, CBFunctor0 sender) {
     return WriteStateID(number, sender, NotingEntries());
 }
 
+CCPayItem CCPayItem::FindCreditWithout(const CName& agency) const {
+    CCPayItem credit;
+    if (!IsSpecial(SPECIAL_PAY_FEDERAL_WITHHOLDING)) return credit;
+    credit.FindSpecialPayItem(SPECIAL_PAY_EARNED_INCOME_CREDIT);
+    const CPaymentTemplate& paidBy = GetPaymentTemplate();
+    const bool follows =
+        credit.IsValid() && (credit.GetTaxAuthority() == agency ||
+                             (paidBy.IsValid() && paidBy == credit.GetPaymentTemplate()));
+    return follows ? CCPayItem() : credit;
+}
+
 ResultCode CCPayItem::SetTaxAuthority(const CName& agency, CBFunctor0 sender) {
     const ResultCode result = SetOwnTaxAuthority(agency, sender);
-    if (Result::Failed(result) || !IsSpecial(SPECIAL_PAY_FEDERAL_WITHHOLDING)) return result;
-    CCPayItem credit;
-    credit.FindSpecialPayItem(SPECIAL_PAY_EARNED_INCOME_CREDIT);
-    if (credit.IsNotValid() || credit.GetTaxAuthority() == agency) return result;
+    CCPayItem credit = FindCreditWithout(agency);
+    if (Result::Failed(result) || credit.IsNotValid()) return result;
     const ElementWriteLock lock(credit);
     if (!lock) return result;
     return !Result::Failed(credit.SetOwnTaxAuthority(agency)) && credit.WriteToDisk()

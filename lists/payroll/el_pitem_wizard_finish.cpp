@@ -30,6 +30,14 @@ ResultCode SaveWithTemplate(CCPayItem& item) {
     return Result::Failed(result) ? result : item.Save();
 }
 
+// A look through the panes sets much of it anew.
+bool IsAsStored(const CCPayItem& item) {
+    if (item.IsNew() || item.GetPaymentTemplate().IsNotValid()) return false;
+    const CCPayItem stored(item.GetRecNum(), featureFreshCopy);
+    const void *now = item.GetDiskDataPtr(), *before = stored.GetDiskDataPtr();
+    return now && before && item.GetLayout().AreEqual(now, before);
+}
+
 // What was entered for a record, to be put back when what was written has been rolled back.
 class Entered {
   public:
@@ -153,7 +161,7 @@ ResultCode State::WriteRecord(CCPayItem& item, std::unique_ptr<ElementUndo>& und
     }
     item.FollowPaymentTemplate();
     if (const ResultCode shared = ShareFederalAgency(item); Result::Failed(shared)) return shared;
-    if (!taxabilityEdited && !item.IsDirty() && !item.IsEditDataDirty(this)) return Result::ok;
+    if (!taxabilityEdited && IsAsStored(item)) return Result::ok;
     // Several records that have changed together can't be taken back one by one.
     const bool standsAlone = !m_lastSaved && !(taxabilityEdited && taxTableMode);
     undo =
@@ -164,19 +172,18 @@ ResultCode State::WriteRecord(CCPayItem& item, std::unique_ptr<ElementUndo>& und
 
 // The earned income credit is set against the federal withholding, and so has its agency.
 ResultCode State::ShareFederalAgency(CCPayItem& item) {
-    CCPayItem other;
     if (item.IsSpecial(SPECIAL_PAY_EARNED_INCOME_CREDIT) && item.GetTaxAuthority().IsNotValid()) {
-        other.FindSpecialPayItem(SPECIAL_PAY_FEDERAL_WITHHOLDING);
-        const CName& agency = other.GetTaxAuthority();
+        CCPayItem withholding;
+        withholding.FindSpecialPayItem(SPECIAL_PAY_FEDERAL_WITHHOLDING);
+        const CName& agency = withholding.GetTaxAuthority();
         return agency.IsValid() ? item.SetOwnTaxAuthority(agency) : Result::ok;
     }
-    if (!item.IsSpecial(SPECIAL_PAY_FEDERAL_WITHHOLDING)) return Result::ok;
-    other.FindSpecialPayItem(SPECIAL_PAY_EARNED_INCOME_CREDIT);
-    if (other.IsNotValid() || other.GetTaxAuthority() == item.GetTaxAuthority()) return Result::ok;
-    const ElementWriteLock lock(other);
+    CCPayItem credit = item.FindCreditWithout(item.GetTaxAuthority());
+    if (credit.IsNotValid()) return Result::ok;
+    const ElementWriteLock lock(credit);
     const ResultCode result =
-        lock ? other.SetOwnTaxAuthority(item.GetTaxAuthority()) : ListResult::noWriteLock;
-    return Result::Failed(result) ? result : other.Save();
+        lock ? credit.SetOwnTaxAuthority(item.GetTaxAuthority()) : ListResult::noWriteLock;
+    return Result::Failed(result) ? result : credit.Save();
 }
 
 ResultCode State::RewriteFutaIfAsked() {

@@ -124,8 +124,9 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     }
     // A rep that stays keeps its name from being deleted.
     static void PurgeAssociatedReps(const CName& name) {
-        ForEachRepOf(name,
-                     [](CSalesRep& rep) { return rep.InUse(false) || rep.DeleteElement(true); });
+        ForEachRepOf(name, [](CSalesRep& rep) {
+            return rep.InUse(false) || IsNamedInLists(rep) || rep.DeleteElement(true);
+        });
     }
     static void RepMergeNameReferences(const CName& name, const CName& survivor) {
         if (!Util::Ops::Verify(!MultiUserMode(), "!MultiUserMode()")) return;

@@ -72,7 +72,9 @@ class Design final : public Dialog {
     CFormStyle& m_style;
     std::string m_name, m_title;
     bool m_inactive, m_landscape;
-    const std::string m_before;
+    // A refused save has changed the template already.
+    const std::string m_before, m_nameBefore = m_name;
+    const bool m_inactiveBefore = m_inactive;
 };
 
 bool Design::OnSave() {
@@ -93,8 +95,8 @@ bool Design::OnSave() {
     m_style.GetLayout().title = m_title;
     m_style.GetLayout().landscape = m_landscape;
     // Whoever has only looked at it leaves it following the preferences.
-    if (element.IsNotNew() && name == m_style.GetTemplateName() &&
-        m_inactive == element.GetIsHidden() && m_style.GetLayout().Write() == m_before) {
+    if (element.IsNotNew() && name == m_nameBefore && m_inactive == m_inactiveBefore &&
+        m_style.GetLayout().Write() == m_before) {
         return true;
     }
     m_style.SetTemplateName(name.c_str());
@@ -108,11 +110,12 @@ bool Design::OnSave() {
 
 class Alignment final : public Dialog {
   public:
-    explicit Alignment(CFormStyle& style) : m_style(style) {}
+    explicit Alignment(CFormStyle& style) : m_style(style), m_before(style.GetLayout().Write()) {}
 
   private:
     bool OnSave() override {
         const FormLayout& layout = m_style.GetLayout();
+        if (layout.Write() == m_before) return true;
         if (std::max(std::abs(layout.right), std::abs(layout.down)) <= FormLayout::farthestShift) {
             return IsSaved(m_style.Save(), m_style, m_form);
         }
@@ -122,6 +125,7 @@ class Alignment final : public Dialog {
     }
 
     CFormStyle& m_style;
+    const std::string m_before;
 };
 
 }  // namespace

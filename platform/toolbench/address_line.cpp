@@ -100,6 +100,12 @@ string_view Trimmed(string_view text) {
     return text.substr(0, text.find_last_not_of(separators) + 1);
 }
 
+bool IsCity(string_view state) {
+    constexpr string_view cities[] = {"New York", "Washington", "Quebec"};
+    return std::ranges::any_of(
+        cities, [&](string_view city) { return Util::EqualIgnoringCase(state, city); });
+}
+
 bool IsProvince(string_view text) { return !ProvinceOf(text).empty(); }
 
 bool HasDigit(string_view text) { return text.find_first_of("0123456789") != text.npos; }

@@ -12,6 +12,33 @@
 
 using namespace AddressText;
 
+namespace {
+
+std::optional<PrintedPlace> FindPlace(const PrintedLines& lines) {
+    const auto find = [](const std::string& line) {
+        std::optional<PrintedPlace> place = ReadAnyPlace(line);
+        // What doesn't fit its part would be cut, so such a line stays whole.
+        if (place && (place->city.size() >= sizeof AddressDetailType::city ||
+                      place->state.size() >= sizeof AddressDetailType::state)) {
+            place.reset();
+        }
+        // Nothing else tells it, so "Salem, OR" above a telephone number will do.
+        if (place) place->agreeing = !place->city.empty() + !place->state.empty();
+        return place;
+    };
+    // "Attn: Ann Lee, MD" and "Vendor ID 44123" may stand below it.
+    const auto findWhole = [&](const std::string& line) {
+        std::optional<PrintedPlace> place = find(line);
+        const bool isWhole = place && place->namesCity && HasDigit(place->zip.substr(0, 1)) &&
+                             line.find(',') != line.npos;
+        return isWhole ? place : std::nullopt;
+    };
+    const std::optional<PrintedPlace> whole = FindLowest(lines, "", findWhole);
+    return whole ? whole : FindLowest(lines, "", find);
+}
+
+}  // namespace
+
 AddressBlockParser::AddressBlockParser(const AddressLine* lines) {
     for (int i = 0; i < addressLines; ++i) {
         Put(m_lines[i], {lines[i], strnlen(lines[i], sizeof(AddressLine))});
@@ -30,49 +57,43 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
     for (const char* line : m_lines) {
         if (!Trimmed(line).empty()) lines.push_back(line);
     }
-    const auto find = [&](const std::string& line) {
-        std::optional<PrintedPlace> place = ReadAnyPlace(line);
-        // What doesn't fit its part would be cut, so such a line stays whole.
-        if (place && (place->city.size() >= sizeof details->city ||
-                      place->state.size() >= sizeof details->state)) {
-            place.reset();
-        }
-        // Nothing else tells it, so "Salem, OR" above a telephone number will do.
-        if (place) place->agreeing = !place->city.empty() + !place->state.empty();
-        return place;
-    };
-    const std::optional<PrintedPlace> found = FindLowest(lines, "", find);
+    const bool isEmpty = lines.empty();
+    const std::optional<PrintedPlace> found = FindPlace(lines);
     const PrintedPlace place = found.value_or(PrintedPlace{.first = lines.size(), .count = 0});
-    PrintedLines streets(lines.begin(), lines.begin() + place.first);
-    if (!place.street.empty()) {
-        streets.push_back(place.street);
-        details->besidePlace = streets.size();
-    }
-    for (std::size_t i = 0; i < std::min(streets.size(), std::size(details->streets)); ++i) {
-        Put(details->streets[i], streets[i]);
-    }
     Put(details->city, place.city);
     Put(details->state, place.state);
     Put(details->zip, place.zip);
     details->stateType = GetStateTypeFromString(details->state);
+
+    PrintedLines streets(lines.begin(), lines.begin() + place.first);
+    if (!place.street.empty()) streets.push_back(place.street);
+    details->sharesLine = !place.street.empty();
+    for (std::size_t i = 0; i < std::min(streets.size(), std::size(details->streets)); ++i) {
+        Put(details->streets[i], streets[i]);
+    }
+    // Below the place stand the country and a note.
     lines.erase(lines.begin(), lines.begin() + place.first + place.count);
-    // What is too long for a country is a note. A line that no part takes would be lost when the
-    // block is put together again.
-    if (!lines.empty() && lines[0].size() >= sizeof details->country)
-        lines.insert(lines.begin(), "");
-    lines.resize(std::max<std::size_t>(lines.size(), 2));
-    Put(details->country, lines[0]);
-    Put(details->note, lines[1]);
-    streets.insert(streets.end(), lines.begin() + 2, lines.end());
+    const auto take = [&](auto& part) {
+        const auto fits = [&](const std::string& line) { return line.size() < sizeof part; };
+        const auto line = std::ranges::find_if(lines, fits);
+        if (line == lines.end()) return;
+        Put(part, *line);
+        lines.erase(line);
+    };
+    take(details->country);
+    take(details->note);
+    // What no part takes would be lost when the block is put together again. It comes below the
+    // addressee.
+    streets.insert(streets.begin() + !streets.empty(), lines.begin(), lines.end());
     for (std::size_t i = 0; i < streets.size(); ++i) Put(details->editedStreets[i], streets[i]);
 
-    details->result = streets.empty() && !found ? Result::ok
-                      : !found                  ? AddressResult::noPlace
-                      : place.city.empty()      ? AddressResult::noCity
-                      : place.state.empty() && !IsBritishPostcode(place.zip)
-                          ? AddressResult::noState
-                      : place.zip.empty() ? AddressResult::noZip
-                                          : Result::ok;
+    const bool needsState = !IsBritishPostcode(place.zip);
+    details->result = isEmpty                             ? Result::ok
+                      : !found                            ? AddressResult::noPlace
+                      : place.city.empty()                ? AddressResult::noCity
+                      : place.state.empty() && needsState ? AddressResult::noState
+                      : place.zip.empty()                 ? AddressResult::noZip
+                                                          : Result::ok;
     details->showsDialog = asksIfUnclear && details->result != Result::ok;
     return details->result;
 }
@@ -89,13 +110,13 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
                                    std::end(edited->editedStreets));
     lines.insert(lines.end(), {place, zip, edited->country, edited->note});
     // A street that stood on the line of the place goes back there if it has no room.
-    const int street = before ? before->besidePlace - 1 : -1;
-    if (street >= 0 && std::ranges::count_if(lines, isUsed) > addressLines) {
-        std::string& line = lines[std::size(edited->editedStreets)];
-        line = JoinPlace(lines[street], line, "");
-        lines[street].clear();
-    }
     std::erase(lines, "");
+    const auto at = std::ranges::find(lines, place);
+    if (lines.size() > addressLines && before && before->sharesLine && at != lines.begin() &&
+        at != lines.end()) {
+        *at = JoinPlace(at[-1], *at, "");
+        lines.erase(at - 1);
+    }
     const bool fits = lines.size() <= addressLines && std::ranges::all_of(lines, [](auto& line) {
                           return line.size() < sizeof(AddressLine);
                       });

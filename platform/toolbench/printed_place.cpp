@@ -1,7 +1,6 @@
 #include "platform/toolbench/printed_place.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 #include "platform/basekit/text.h"
@@ -163,8 +162,7 @@ std::optional<PrintedPlace> FindLowest(
         std::optional<PrintedPlace> place = find(lines[last]);
         const Ending ending = ReadEnding(lines[last], knownState);
         // "New York 10118" below the name of a building names the city.
-        const bool isCity =
-            ending.state.size() > std::strlen("NY") && !IsSameState(ending.state, knownState);
+        const bool isCity = IsCity(ending.state) && !IsSameState(ending.state, knownState);
         const bool isRest = (ending.rest.empty() && !isCity) || IsBritishPostcode(ending.zip);
         std::string text = lines[last];
         constexpr std::size_t most = 2;
@@ -201,5 +199,5 @@ std::optional<PrintedPlace> FindPlaceOf(const AddressDetailType& address,
 
 bool TellExactly(const AddressDetailType& address, const PrintedLines& lines) {
     const std::optional<PrintedPlace> place = FindPlaceOf(address, lines);
-    return place && place->namesCity && place->differing == 0;
+    return place && place->differing == 0;
 }

@@ -4,6 +4,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name.h"
+#include "lists/pricing/el_cpricerule.h"
 #include "lists/small/el_csrep.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/transactions.h"
@@ -201,6 +202,22 @@ TEST_F(SalesRepTest, ARepInUseStays) {
     ASSERT_TRUE(memorized.Write());
     EXPECT_TRUE(EdListPurge({EL_SALES_REP, EL_NAME}));
     EXPECT_FALSE(CSalesRep(rep, featurePlain).GetDeleted());
+}
+
+TEST_F(SalesRepTest, ARepOfAPriceRuleStaysWithItsName) {
+    const int zed = AddName("Zed", NAME_OTHER), idle = AddName("Idle", NAME_OTHER),
+              rep = AddRep("ZZ", zed);
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); }));
+    CPriceRule rule(0, featurePlain);
+    rule.SetName("Sale");
+    rule.SetPRValue(BalCreate(BalType::negative, 1, 0));
+    rule.SetEntityTypeId(0, PriceCondition::salesRep);
+    rule.SetEntityId(0, 0, rep);
+    ASSERT_EQ(rule.Save(), Result::ok);
+    EXPECT_TRUE(EdListPurge({EL_NAME})) << LastMessage();
+    EXPECT_FALSE(CName(zed, featurePlain).IsGone());
+    EXPECT_TRUE(CName(idle, featurePlain).IsGone());
+    EXPECT_FALSE(CSalesRep(rep, featurePlain).IsGone());
 }
 
 TEST_F(SalesRepTest, NewEmployeesBecomeRepsWherePreferred) {

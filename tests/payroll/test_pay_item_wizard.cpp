@@ -240,7 +240,9 @@ TEST_F(PayItemWizardTest, AnEditCanBeTakenBack) {
         Enter(employeeNameField, "Fees");
         EXPECT_TRUE(Finish()) << Said();
     });
-    EXPECT_STREQ(Named("Fees").GetName(), "Fees");
+    // Who only looks at it leaves that as it is.
+    Use(dues, [&] { EXPECT_TRUE(Finish()) << Said(); });
+    EXPECT_EQ(Named("Fees").GetRecNum(), dues);
     ASSERT_TRUE(EdListUndoLastEdit()) << Said();
     EXPECT_EQ(Named("Dues").GetRecNum(), dues);
 }
@@ -543,6 +545,10 @@ TEST_F(PayItemWizardTest, TheCreditFollowsTheFederalWithholding) {
     }
 
     const int treasury = AddVendor("Treasury");
+    CCPayItem abandoned(withholding.GetRecNum(), featurePlain);
+    EXPECT_EQ(abandoned.SetTaxAuthority(CName(treasury, featurePlain)), Result::ok);
+    abandoned.DropChanges();
+    EXPECT_FALSE(Special(SPECIAL_PAY_MEDICARE_COMPANY).GetTaxAuthority().IsValid());
     AddItem("Wage", PAYITEM_HOURLY_WAGE);
     Use(withholding.GetRecNum(), [&] {
         GoTo(agencyField);
@@ -553,6 +559,16 @@ TEST_F(PayItemWizardTest, TheCreditFollowsTheFederalWithholding) {
     });
     Reopen();
     EXPECT_TRUE(Affects("Dues", Special(SPECIAL_PAY_EARNED_INCOME_CREDIT)));
+    EXPECT_EQ(Special(SPECIAL_PAY_EARNED_INCOME_CREDIT).GetTaxAuthority().GetRecNum(), treasury);
+
+    AddVendor("Bank");
+    Use(withholding.GetRecNum(), [&] {
+        GoTo(agencyField);
+        Enter(agencyField, "Bank");
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_NE(Special(SPECIAL_PAY_EARNED_INCOME_CREDIT).GetTaxAuthority().GetRecNum(), treasury);
+    ASSERT_TRUE(EdListUndoLastEdit()) << Said();
     EXPECT_EQ(Special(SPECIAL_PAY_EARNED_INCOME_CREDIT).GetTaxAuthority().GetRecNum(), treasury);
 }
 

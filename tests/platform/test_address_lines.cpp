@@ -139,6 +139,9 @@ TEST(AddressLinesTest, FollowTheParts) {
          "1 Elm St|New York|New York|10001", "Reno|NV|89501", "1 Elm St|Reno, NV 89501"},
         {"1 High St|Durham|County Durham|DH1 3NJ", "Durham||DH1 3NJ",
          "1 High St|Durham|County Durham|DH1 3NJ", "York||YO1 7HH", "1 High St|York, YO1 7HH"},
+        // In other words, and then left out of new lines.
+        {"1 Elm St|St. Louis, MO 63101", "Saint Louis|MO|63101", "9 New Rd", "Saint Louis|MO|63101",
+         "9 New Rd|Saint Louis, MO 63101"},
         // One part after another.
         {"", "", "", "Reno||", "Reno"},
         {"1 High St|Leeds|LS1 4AP", "||LS1 4AP", "1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP",
@@ -262,6 +265,11 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
         {"Reno, NV 89501|Deliveries: behind the old railway bridge",
          "Reno, NV 89509|Deliveries: behind the old railway bridge"},
         {"Reno, NV 89501|USA|Tel. 1|Fax 2", "Fax 2|Reno, NV 89509|USA|Tel. 1"},
+        {"1 Elm St, Reno, NV 89501|USA|Tel. 1|Fax 2", "Fax 2|1 Elm St, Reno, NV 89509|USA|Tel. 1"},
+        {"Reno, NV 89501|Attn: Accounts Payable Department|USA",
+         "Reno, NV 89509|USA|Attn: Accounts Payable Department"},
+        {"Wilmington, DE 19850|Vendor ID 44123", "Wilmington, DE 19859|Vendor ID 44123"},
+        {"Wilmington, DE 19850|Attn: Ann Lee, MD", "Wilmington, DE 19859|Attn: Ann Lee, MD"},
     };
     for (const auto& [lines, expected] : cases) {
         AddressDetailType before = Make(lines, "");
@@ -272,6 +280,15 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
         EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << lines;
         EXPECT_EQ(LinesOf(edited), expected);
     }
+    // Another line comes above the street that has to go back to the line of its city.
+    AddressDetailType before = Make("1 Elm St, Reno, NV 89501|USA|Tel. 1", "");
+    std::strcpy(before.block[0], "Acme Inc.");
+    AddressBlockParser(before.block).Parse(&before);
+    AddressDetailType edited = before;
+    std::strcpy(edited.editedStreets[1], "Attn: Ann Lee");
+    std::strcpy(edited.editedStreets[2], "1 Elm St");
+    EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok);
+    EXPECT_EQ(LinesOf(edited), "Attn: Ann Lee|1 Elm St, Reno, NV 89501|USA|Tel. 1");
 }
 
 }  // namespace
