@@ -32,8 +32,11 @@ ResultCode SaveWithTemplate(CCPayItem& item) {
 
 // A look through the panes sets much of it anew.
 bool IsAsStored(const CCPayItem& item) {
-    if (item.IsNew() || item.GetPaymentTemplate().IsNotValid()) return false;
+    const bool lacksTemplate = item.GetPaymentTemplate().IsNotValid() && item.IsLiabilityItem() &&
+                               item.GetTypeInfo().NeedsLiability();
+    if (item.IsNew() || lacksTemplate) return false;
     const CCPayItem stored(item.GetRecNum(), featureFreshCopy);
+    stored.SetupRateAndLimit(GetSystemDate());
     const void *now = item.GetDiskDataPtr(), *before = stored.GetDiskDataPtr();
     return now && before && item.GetLayout().AreEqual(now, before);
 }
@@ -161,9 +164,12 @@ ResultCode State::WriteRecord(CCPayItem& item, std::unique_ptr<ElementUndo>& und
     }
     item.FollowPaymentTemplate();
     if (const ResultCode shared = ShareFederalAgency(item); Result::Failed(shared)) return shared;
-    if (!taxabilityEdited && IsAsStored(item)) return Result::ok;
+    // The ticks of a tax are kept in the items that it is reckoned from.
+    const bool changesOthers =
+        taxTableMode && (taxabilityEdited || cGrossTaxabilityList.HasChanges());
+    if (!taxabilityEdited && !changesOthers && IsAsStored(item)) return Result::ok;
     // Several records that have changed together can't be taken back one by one.
-    const bool standsAlone = !m_lastSaved && !(taxabilityEdited && taxTableMode);
+    const bool standsAlone = !m_lastSaved && !changesOthers;
     undo =
         standsAlone ? std::make_unique<ElementUndo>(item.GetList(), 0, item.GetRecNum()) : nullptr;
     m_lastSaved = &item;

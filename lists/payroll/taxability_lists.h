@@ -3,6 +3,7 @@
 // has one for every item that can affect wages.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "lists/payroll/el_cpitm.h"
@@ -46,6 +47,7 @@ class CTaxabilityList {
         return GetAffectsTax(IndexOf(item), affects);
     }
     ResultCode SetIsChanged(short index, bool isChanged);
+    bool HasChanges() const { return std::ranges::any_of(m_entries, &PayItemDepType::isChanged); }
     bool IsAnythingChecked() const;
 
   protected:

@@ -74,7 +74,7 @@ class Design final : public Dialog {
     bool m_inactive, m_landscape;
     // A refused save has changed the template already.
     const std::string m_before, m_nameBefore = m_name;
-    const bool m_inactiveBefore = m_inactive;
+    const bool m_inactiveBefore = m_inactive, m_follows = m_style.GetLayout().followsPreferences;
 };
 
 bool Design::OnSave() {
@@ -94,6 +94,7 @@ bool Design::OnSave() {
     }
     m_style.GetLayout().title = m_title;
     m_style.GetLayout().landscape = m_landscape;
+    m_style.SetReadDuringSetupFlag(m_follows);
     // Whoever has only looked at it leaves it following the preferences.
     if (element.IsNotNew() && name == m_nameBefore && m_inactive == m_inactiveBefore &&
         m_style.GetLayout().Write() == m_before) {

@@ -65,10 +65,10 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     const auto used = [&] {
         return std::find_if_not(lines.rbegin(), lines.rend(), isEmpty).base();
     };
-    const bool isTold = TellExactly(address, lines);
+    const std::optional<PrintedPlace> told = FindExactly(address, lines);
     const bool hasMoved = ComposePlace(address) != ComposePlace(before);
     // New lines may have left it out.
-    const bool isLost = !isTold && used() != lines.begin() && TellExactly(before, linesBefore);
+    const bool isLost = !told && used() != lines.begin() && FindExactly(before, linesBefore);
     if (!hasMoved && !isLost) return;
 
     const auto isNew = [&](const std::string& line) {
@@ -83,12 +83,12 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     };
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
     // Lines that were there before the parts may tell it on several lines.
-    if (isTold && (!printed || !*before.city)) return;
+    if (told && told->namesCity && (!printed || !*before.city)) return;
     if (!printed) printed = FindLowest(lines, before.state, findAny);
     if (printed) {
         // One that was entered along with the parts stays.
-        const auto told = std::span(lines).subspan(printed->first, printed->count);
-        if (std::ranges::any_of(told, isNew)) return;
+        const auto linesOfIt = std::span(lines).subspan(printed->first, printed->count);
+        if (std::ranges::any_of(linesOfIt, isNew)) return;
         // What the parts have never said stays as the line says it.
         AddressDetailType now = address;
         if (printed->city.empty() || !*now.city ||

@@ -100,10 +100,13 @@ string_view Trimmed(string_view text) {
     return text.substr(0, text.find_last_not_of(separators) + 1);
 }
 
-bool IsCity(string_view state) {
-    constexpr string_view cities[] = {"New York", "Washington", "Quebec"};
-    return std::ranges::any_of(
-        cities, [&](string_view city) { return Util::EqualIgnoringCase(state, city); });
+bool IsCity(string_view state, string_view zip) {
+    constexpr struct {
+        string_view name, zips;
+    } cities[] = {{"New York", "10"}, {"Washington", "20"}, {"Quebec", "G"}};
+    return std::ranges::any_of(cities, [&](const auto& city) {
+        return Util::EqualIgnoringCase(state, city.name) && zip.starts_with(city.zips);
+    });
 }
 
 bool IsProvince(string_view text) { return !ProvinceOf(text).empty(); }

@@ -17,8 +17,8 @@ void Put(char (&place)[width], std::string_view text) {
 // Without the blanks and commas around it.
 std::string_view Trimmed(std::string_view text);
 bool HasDigit(std::string_view text);
-// A state or province that has the name of a large city.
-bool IsCity(std::string_view state);
+// A state or province that has the name of a city with such ZIP codes.
+bool IsCity(std::string_view state, std::string_view zip);
 // Of Canada.
 bool IsProvince(std::string_view text);
 bool IsBritishPostcode(std::string_view text);

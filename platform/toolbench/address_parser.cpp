@@ -29,8 +29,8 @@ std::optional<PrintedPlace> FindPlace(const PrintedLines& lines) {
     // "Attn: Ann Lee, MD" and "Vendor ID 44123" may stand below it.
     const auto findWhole = [&](const std::string& line) {
         std::optional<PrintedPlace> place = find(line);
-        const bool isWhole = place && place->namesCity && HasDigit(place->zip.substr(0, 1)) &&
-                             line.find(',') != line.npos;
+        const bool isWhole = place && place->namesCity && line.find(',') != line.npos &&
+                             (HasDigit(place->zip.substr(0, 1)) || IsProvince(place->state));
         return isWhole ? place : std::nullopt;
     };
     const std::optional<PrintedPlace> whole = FindLowest(lines, "", findWhole);
@@ -84,7 +84,8 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
     take(details->note);
     // What no part takes would be lost when the block is put together again. It comes below the
     // addressee.
-    streets.insert(streets.begin() + !streets.empty(), lines.begin(), lines.end());
+    streets.insert(streets.begin() + (streets.size() > details->sharesLine), lines.begin(),
+                   lines.end());
     for (std::size_t i = 0; i < streets.size(); ++i) Put(details->editedStreets[i], streets[i]);
 
     const bool needsState = !IsBritishPostcode(place.zip);

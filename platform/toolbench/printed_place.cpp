@@ -162,7 +162,9 @@ std::optional<PrintedPlace> FindLowest(
         std::optional<PrintedPlace> place = find(lines[last]);
         const Ending ending = ReadEnding(lines[last], knownState);
         // "New York 10118" below the name of a building names the city.
-        const bool isCity = IsCity(ending.state) && !IsSameState(ending.state, knownState);
+        const bool isCity = IsCity(ending.state, ending.zip) &&
+                            !IsSameState(ending.state, knownState) &&
+                            !(last > 0 && Trimmed(lines[last - 1]).ends_with(ending.state));
         const bool isRest = (ending.rest.empty() && !isCity) || IsBritishPostcode(ending.zip);
         std::string text = lines[last];
         constexpr std::size_t most = 2;
@@ -197,7 +199,8 @@ std::optional<PrintedPlace> FindPlaceOf(const AddressDetailType& address,
                       [&](const std::string& line) { return FindPlace(line, address); });
 }
 
-bool TellExactly(const AddressDetailType& address, const PrintedLines& lines) {
+std::optional<PrintedPlace> FindExactly(const AddressDetailType& address,
+                                        const PrintedLines& lines) {
     const std::optional<PrintedPlace> place = FindPlaceOf(address, lines);
-    return place && place->differing == 0;
+    return place && place->differing == 0 ? place : std::nullopt;
 }

@@ -27,8 +27,9 @@ using PrintedLines = std::vector<std::string>;
 // That of a known address. The lines may leave out parts.
 std::optional<PrintedPlace> FindPlaceOf(const AddressDetailType& address,
                                         const PrintedLines& lines);
-// Whether they name the city, and no other state or ZIP code.
-bool TellExactly(const AddressDetailType& address, const PrintedLines& lines);
+// Only if they tell no other state or ZIP code.
+std::optional<PrintedPlace> FindExactly(const AddressDetailType& address,
+                                        const PrintedLines& lines);
 
 // For an address of which no city is known.
 std::optional<PrintedPlace> ReadAnyPlace(std::string_view line);

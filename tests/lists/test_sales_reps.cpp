@@ -212,6 +212,7 @@ TEST_F(SalesRepTest, ARepOfAPriceRuleStaysWithItsName) {
     rule.SetName("Sale");
     rule.SetPRValue(BalCreate(BalType::negative, 1, 0));
     rule.SetEntityTypeId(0, PriceCondition::salesRep);
+    rule.SetEntityColumnId(0, PriceCondition::chosen);
     rule.SetEntityId(0, 0, rep);
     ASSERT_EQ(rule.Save(), Result::ok);
     EXPECT_TRUE(EdListPurge({EL_NAME})) << LastMessage();

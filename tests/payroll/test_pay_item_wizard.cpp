@@ -235,16 +235,42 @@ TEST_F(PayItemWizardTest, AnAbandonedItemLeavesNothingToTheNext) {
 }
 
 TEST_F(PayItemWizardTest, AnEditCanBeTakenBack) {
-    const int dues = AddItem("Dues", PAYITEM_DEDUCTION);
-    Use(dues, [&] {
-        Enter(employeeNameField, "Fees");
+    const int wage = AddItem("Wage", PAYITEM_HOURLY_WAGE);
+    const int car = AddItem("Car", PAYITEM_ADDITION);
+    CCPayItem counted(car, featurePlain);
+    EXPECT_EQ(counted.SetAdjustGross(true), Result::ok);
+    EXPECT_TRUE(counted.WriteToDisk());
+    const CCPayItem tax = Special(SPECIAL_PAY_FEDERAL_WITHHOLDING);
+    AddVendor("Treasury");
+    Use(tax.GetRecNum(), [&] {
+        GoTo(agencyField);
+        Enter(agencyField, "Treasury");
         EXPECT_TRUE(Finish()) << Said();
     });
-    // Who only looks at it leaves that as it is.
-    Use(dues, [&] { EXPECT_TRUE(Finish()) << Said(); });
-    EXPECT_EQ(Named("Fees").GetRecNum(), dues);
+    Use(car, [&] {
+        Enter(companyNameField, "Van");
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    // Who only looks at it, or at a wage, leaves that as it is.
+    for (const int looked : {car, wage}) {
+        Use(looked, [&] { EXPECT_TRUE(Finish()) << Said(); });
+    }
+    EXPECT_EQ(Named("Van").GetRecNum(), car);
     ASSERT_TRUE(EdListUndoLastEdit()) << Said();
-    EXPECT_EQ(Named("Dues").GetRecNum(), dues);
+    EXPECT_EQ(Named("Car").GetRecNum(), car);
+
+    // A tax that is reckoned from it since would lose that.
+    Use(car, [&] {
+        Enter(companyNameField, "Van");
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    Use(tax.GetRecNum(), [&] {
+        EXPECT_TRUE(Tick(taxedItemsTable, "Van", true));
+        person.clicks = {"&Yes"};
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_FALSE(EdListUndoLastEdit());
+    EXPECT_TRUE(Affects("Van", tax));
 }
 
 TEST_F(PayItemWizardTest, ADeletedTaxIsReckonedFromTheSameItemsAgain) {

@@ -251,6 +251,8 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
         {"29 Palms, CA 92277", "29 Palms, CA 92279"},
         {"1 Elm St|Reno|NV 89501", "1 Elm St|Reno, NV 89509"},
         {"Empire State Building|New York 10118", "Empire State Building|New York 10119"},
+        {"1 Elm St|Seattle|Washington 98101", "1 Elm St|Seattle, Washington 98109"},
+        {"1 Elm St|New York|New York 10001", "1 Elm St|New York, New York 10009"},
         {"1 High St|London|SW1A 2AA", "1 High St|London, SW1A 2A9"},
         // It has a line of its own where both don't fit on one.
         {"1 High St|Stratford-upon-Avon, Warwickshire|CV37 6AA",
@@ -269,7 +271,7 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
         {"Reno, NV 89501|Attn: Accounts Payable Department|USA",
          "Reno, NV 89509|USA|Attn: Accounts Payable Department"},
         {"Wilmington, DE 19850|Vendor ID 44123", "Wilmington, DE 19859|Vendor ID 44123"},
-        {"Wilmington, DE 19850|Attn: Ann Lee, MD", "Wilmington, DE 19859|Attn: Ann Lee, MD"},
+        {"Toronto, ON M5V 2T6|Attn: Ann Lee, MD", "Toronto, ON M5V 2T9|Attn: Ann Lee, MD"},
     };
     for (const auto& [lines, expected] : cases) {
         AddressDetailType before = Make(lines, "");
