@@ -46,7 +46,8 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
     const std::string place = JoinPlace(city, state, zip);
     if (place.size() < sizeof(AddressLine)) return place;
     // The ZIP code matters more than the end of the state's name.
-    const std::string last = " " + std::string(Trimmed(zip));
+    std::string last(Trimmed(zip));
+    if (!last.empty()) last.insert(0, " ");
     return JoinPlace(city, state, "").substr(0, sizeof(AddressLine) - 1 - last.size()) + last;
 }
 
@@ -83,7 +84,7 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     };
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
     // Lines that were there before the parts may tell it on several lines.
-    if (told && told->namesCity && (!printed || !*before.city)) return;
+    if (told && (!printed || !*before.city)) return;
     if (!printed) printed = FindLowest(lines, before.state, findAny);
     if (printed) {
         // One that was entered along with the parts stays.

@@ -162,17 +162,18 @@ std::optional<PrintedPlace> FindLowest(
         std::optional<PrintedPlace> place = find(lines[last]);
         const Ending ending = ReadEnding(lines[last], knownState);
         // "New York 10118" below the name of a building names the city.
+        const string_view above = last > 0 ? string_view(lines[last - 1]) : string_view();
         const bool isCity = IsCity(ending.state, ending.zip) &&
                             !IsSameState(ending.state, knownState) &&
-                            !(last > 0 && Trimmed(lines[last - 1]).ends_with(ending.state));
+                            !IsSameState(above.substr(above.rfind(',') + 1), ending.state);
         const bool isRest = (ending.rest.empty() && !isCity) || IsBritishPostcode(ending.zip);
         std::string text = lines[last];
         constexpr std::size_t most = 2;
-        for (std::size_t above = 1; isRest && above <= std::min(most, last); ++above) {
+        for (std::size_t up = 1; isRest && up <= std::min(most, last); ++up) {
             const bool namesCity = place && place->namesCity;
             // "New York" in New York may be the state.
             if (namesCity && !(place->state.empty() && IsSameState(place->city, knownState))) break;
-            const std::string& line = lines[last - above];
+            const std::string& line = lines[last - up];
             text = line + ", " + text;
             const std::optional<PrintedPlace> whole = find(text);
             // "12 N Reno" above "NV 89501" is a street.
@@ -180,7 +181,7 @@ std::optional<PrintedPlace> FindLowest(
                 whole && !whole->street.empty() && (namesCity || line.find(',') == line.npos);
             if (!whole || !whole->namesCity || isStreet) continue;
             place = whole;
-            place->count = above + 1;
+            place->count = up + 1;
         }
         // "Lincoln" and "Smith & Jones, PA" may stand above a street.
         if (!place || (isAboveStreet && place->zip.empty() && place->agreeing < 2)) {
