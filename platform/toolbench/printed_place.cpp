@@ -162,10 +162,11 @@ std::optional<PrintedPlace> FindLowest(
         std::optional<PrintedPlace> place = find(lines[last]);
         const Ending ending = ReadEnding(lines[last], knownState);
         // "New York 10118" below the name of a building names the city.
-        const string_view above = last > 0 ? string_view(lines[last - 1]) : string_view();
+        const string_view above = last > 0 ? Trimmed(lines[last - 1]) : string_view();
+        const string_view town = Trimmed(above.substr(above.rfind(',') + 1));
         const bool isCity = IsCity(ending.state, ending.zip) &&
                             !IsSameState(ending.state, knownState) &&
-                            !IsSameState(above.substr(above.rfind(',') + 1), ending.state);
+                            !IsSameState(town.substr(0, town.rfind(" City")), ending.state);
         const bool isRest = (ending.rest.empty() && !isCity) || IsBritishPostcode(ending.zip);
         std::string text = lines[last];
         constexpr std::size_t most = 2;
