@@ -84,7 +84,7 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     };
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
     // Lines that were there before the parts may tell it on several lines.
-    if (told && !told->city.empty() && (!printed || !*before.city)) return;
+    if (told && (!printed || (!*before.city && !told->city.empty()))) return;
     if (!printed) printed = FindLowest(lines, before.state, findAny);
     if (printed) {
         // One that was entered along with the parts stays.

@@ -1,6 +1,7 @@
 #include "platform/toolbench/printed_place.h"
 
 #include <algorithm>
+#include <cstring>
 #include <utility>
 
 #include "platform/basekit/text.h"
@@ -163,10 +164,11 @@ std::optional<PrintedPlace> FindLowest(
         const Ending ending = ReadEnding(lines[last], knownState);
         // "New York 10118" below the name of a building names the city.
         const string_view above = last > 0 ? Trimmed(lines[last - 1]) : string_view();
-        const string_view town = Trimmed(above.substr(above.rfind(',') + 1));
+        string_view town = Trimmed(above.substr(above.rfind(',') + 1));
+        if (town.ends_with(" City")) town.remove_suffix(std::strlen(" City"));
         const bool isCity = IsCity(ending.state, ending.zip) &&
                             !IsSameState(ending.state, knownState) &&
-                            !IsSameState(town.substr(0, town.rfind(" City")), ending.state);
+                            !IsSameState(town, ending.state);
         const bool isRest = (ending.rest.empty() && !isCity) || IsBritishPostcode(ending.zip);
         std::string text = lines[last];
         constexpr std::size_t most = 2;

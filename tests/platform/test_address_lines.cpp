@@ -83,6 +83,7 @@ TEST(AddressLinesTest, FollowTheParts) {
         {"1 Elm St|Reno, NV 89501", "", "1 Elm St|Reno, NV 89501", "Reno||",
          "1 Elm St|Reno, NV 89501"},
         {"1 Elm St|Reno", "", "1 Elm St|Reno", "Reno||89501", "1 Elm St|Reno"},
+        {"Mill House|NV 89501", "", "Mill House|NV 89501", "Reno|NV|89501", "Mill House|NV 89501"},
         {"1 Elm St|Apt B Reno, NV 89501", "", "1 Elm St|Apt B Reno, NV 89501", "Reno|NV|89501",
          "1 Elm St|Apt B Reno, NV 89501"},
         {"1 Elm St|Reno NV", "", "1 Elm St|Reno NV", "Reno||", "1 Elm St|Reno NV"},
