@@ -22,6 +22,42 @@ PrintedLines ReadLines(const AddressDetailType& address) {
     return {std::begin(address.block) + 1, std::end(address.block)};
 }
 
+// Finds also a place that has another ZIP code.
+AddressDetailType OnlyCityOf(const AddressDetailType& address) {
+    AddressDetailType city;
+    Put(city.city, address.city);
+    return city;
+}
+
+// On one line, as nobody knows whether "Mill House" above "NV 89501" is a city or a street, and no
+// street may be lost.
+template <class Test>
+std::optional<PrintedPlace> FindAny(const PrintedLines& lines, Test needsNoZip) {
+    for (std::size_t line = lines.size(); line-- > 0;) {
+        std::optional<PrintedPlace> place = ReadAnyPlace(lines[line]);
+        if (!place || place->isDoubtful) continue;
+        // "c/o Ann Lee, MD" is none.
+        if (place->zip.empty() && !needsNoZip(lines[line])) continue;
+        place->first = line;
+        return place;
+    }
+    return std::nullopt;
+}
+
+// What the parts have never said stays as the lines say it, unless these tell another city.
+AddressDetailType Complete(AddressDetailType address, const AddressDetailType& before,
+                           const PrintedPlace& printed) {
+    if (!printed.city.empty() && *address.city &&
+        !Util::EqualIgnoringCase(printed.city, address.city)) {
+        return address;
+    }
+    const bool isCounty = IsSameState(printed.city, address.state);
+    if (!*address.city && !*before.city && !isCounty) Put(address.city, printed.city);
+    if (!*address.state && !*before.state) Put(address.state, printed.state);
+    if (!*address.zip && !*before.zip) Put(address.zip, printed.zip);
+    return address;
+}
+
 void Replace(PrintedLines& lines, const PrintedPlace& place, const std::string& text) {
     const auto at = lines.begin() + place.first;
     PrintedLines now{place.street, text};
@@ -75,31 +111,18 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     const auto isNew = [&](const std::string& line) {
         return std::ranges::find(linesBefore, line) == linesBefore.end();
     };
-    const auto findAny = [&](const std::string& line) -> std::optional<PrintedPlace> {
-        std::optional<PrintedPlace> place = ReadAnyPlace(line);
-        // "c/o Ann Lee, MD" is none.
-        const bool isOther =
-            place && !place->isDoubtful && (!place->zip.empty() || (!hasMoved && isNew(line)));
-        return isOther ? place : std::nullopt;
-    };
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
     // Lines that were there before the parts may tell it on several lines.
     if (told && (!printed || (!*before.city && !told->city.empty()))) return;
-    if (!printed) printed = FindLowest(lines, before.state, findAny);
+    if (!printed) printed = FindPlaceOf(OnlyCityOf(address), lines);
+    if (!printed) {
+        printed = FindAny(lines, [&](const std::string& line) { return !hasMoved && isNew(line); });
+    }
     if (printed) {
         // One that was entered along with the parts stays.
         const auto linesOfIt = std::span(lines).subspan(printed->first, printed->count);
         if (std::ranges::any_of(linesOfIt, isNew)) return;
-        // What the parts have never said stays as the line says it.
-        AddressDetailType now = address;
-        if (printed->city.empty() || !*now.city ||
-            Util::EqualIgnoringCase(printed->city, now.city)) {
-            const bool isCounty = IsSameState(printed->city, now.state);
-            if (!*now.city && !*before.city && !isCounty) Put(now.city, printed->city);
-            if (!*now.state && !*before.state) Put(now.state, printed->state);
-            if (!*now.zip && !*before.zip) Put(now.zip, printed->zip);
-        }
-        Replace(lines, *printed, ComposePlace(now));
+        Replace(lines, *printed, ComposePlace(Complete(address, before, *printed)));
     } else if (*address.city) {
         lines.insert(used(), ComposePlace(address));
     }

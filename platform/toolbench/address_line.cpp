@@ -64,6 +64,27 @@ OvEnumerations::StateType StateOf(string_view text) {
 
 bool IsState(string_view text) { return StateOf(text) != OvEnumerations::STATE_NONE; }
 
+// By the first digit of their ZIP codes, with those of the army, as "APO AE 09001".
+constexpr string_view statesByZip[] = {
+    "AE CT MA ME NH NJ NY PR RI VI VT",
+    "DE NY PA",
+    "DC MD NC SC VA WV",
+    "AA AL FL GA MS TN",
+    "IN KY MI OH",
+    "IA MN MT ND SD WI",
+    "IL KS MO NE",
+    "AR LA OK TX",
+    "AZ CO ID NM NV TX UT WY",
+    "AK AP AS CA FM GU HI MH MP OR PW WA",
+};
+
+bool IsCodeOfState(string_view text, string_view zip) {
+    if (!Matches(text, "AA") || !HasDigit(zip.substr(0, 1))) return false;
+    std::string code(text);
+    std::ranges::transform(code, code.begin(), [](unsigned char c) { return std::toupper(c); });
+    return statesByZip[zip.front() - '0'].find(code) != string_view::npos;
+}
+
 // Those of Canada; the payroll of the application knows only American states.
 constexpr string_view provinces[][2] = {
     {"AB", "Alberta"},
@@ -157,9 +178,10 @@ Ending ReadEnding(string_view line, string_view knownState) {
     if (!ending.state.empty() || IsBritishPostcode(ending.zip)) return ending;
     const bool isCanadian = hasZip && std::isalpha(ending.zip.front());
     takeState([&](string_view text) {
-        // "APO AE 09001" has no comma.
-        const bool isMilitary = hasZip && (text == "AA" || text == "AE" || text == "AP");
-        return IsState(text) || isMilitary || (isCanadian && IsProvince(text));
+        // "Vendor ID 44123" has nothing to do with Idaho.
+        const bool isOther = hasZip && !hasComma && Matches(text, "AA");
+        return IsCodeOfState(text, ending.zip) || (IsState(text) && !isOther) ||
+               (isCanadian && IsProvince(text));
     });
     // "Paris, XX 75001" and "Toronto ON M5V 2T6", but not "1 Elm St, Co Rd 12345".
     if (ending.state.empty() && hasZip && (hasComma || !std::isdigit(ending.zip.front()))) {

@@ -33,7 +33,7 @@ std::optional<CityInText> FindCity(string_view text, const AddressDetailType& ad
             const bool isPart = (before.empty() || before.ends_with(", ")) &&
                                 (behind.empty() || behind.starts_with(','));
             const bool isMore = behind.starts_with(',') || behind.starts_with(" (") ||
-                                (isBesideZip && before.empty());
+                                (isBesideZip && before.empty() && text.ends_with('.'));
             const bool hasZip = !zip.empty() && behind.find(zip) != behind.npos;
             // "Boston, MA 2101" has lost a digit.
             const string_view last = Trimmed(behind);
@@ -105,30 +105,30 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
     std::optional<PrintedPlace> other = ReadAnyPlace(line);
     if (!other || other->isDoubtful) return std::nullopt;
     other->namesCity = false;
-    return IsPlaceOf(address, *other) && other->agreeing > 1 ? other : std::nullopt;
+    const bool isOnlyZip = other->zip == Trimmed(line);
+    return IsPlaceOf(address, *other) && (other->agreeing > 1 || isOnlyZip) ? other : std::nullopt;
 }
 
-}  // namespace
+// Britons may leave out the county and Canadians the province.
+bool NeedsNoState(string_view zip) { return !zip.empty() && !HasDigit(zip.substr(0, 1)); }
 
-std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
-    const Ending ending = ReadEnding(line);
-    string_view city = ending.rest, state = ending.state, street;
+// What stands before the ZIP code. The street may be on the same line.
+PrintedPlace SplitAtCommas(const Ending& ending) {
+    string_view city = ending.rest, state = ending.state, street, last;
     const auto takeBehindComma = [&](string_view& part) {
         const std::size_t comma = city.rfind(',');
         if (comma == city.npos) return;
         part = Trimmed(city.substr(comma));
         city = Trimmed(city.substr(0, comma));
     };
-    // Britons may leave out the county and Canadians the province, or write it in their own way, as
-    // "Ont."; "1 High St, Leeds LS1 4AP" has none.
-    const bool hasZip = !ending.zip.empty(), isAmerican = HasDigit(ending.zip.substr(0, 1));
-    const bool isOptional = hasZip && !isAmerican;
-    const string_view before = ending.rest.substr(0, ending.rest.rfind(','));
+    // Canadians may write the province in their own way, as "Ont."; "1 High St, Leeds LS1 4AP" has
+    // none.
+    const bool isOptional = NeedsNoState(ending.zip);
+    const string_view before = city.substr(0, city.rfind(','));
     if (isOptional && state.empty() && !HasDigit(before.substr(before.rfind(',') + 1))) {
         takeBehindComma(state);
     }
-    // The street may stand on the same line, but "Boston, Mass. 02101" has none.
-    string_view last;
+    // "Boston, Mass. 02101" has no street.
     if (isOptional || !state.empty()) takeBehindComma(last);
     // "Toronto, Ontario, Canada M5V 2T6" has the country there, too.
     if (isOptional && !state.empty() && !IsProvince(state) && IsProvince(last)) {
@@ -137,55 +137,72 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
         takeBehindComma(last);
     }
     if (!last.empty()) street = std::exchange(city, last);
+    return {std::string(city), std::string(state), std::string(ending.zip), std::string(street)};
+}
 
-    const bool hasState = !state.empty(), isNumbered = HasDigit(city);
+// "New York 10118" below the name of a building, and below neither "New York City" nor "Albany".
+bool NamesCityByState(const Ending& ending, string_view above, string_view knownState) {
+    string_view town = Trimmed(above.substr(above.rfind(',') + 1));
+    if (town.ends_with(" City")) town.remove_suffix(std::strlen(" City"));
+    return IsCity(ending.state, ending.zip) && !IsSameState(ending.state, knownState) &&
+           !IsSameState(town, ending.state);
+}
+
+// The city may stand on a line above the rest, and a county between them.
+std::optional<PrintedPlace> FindWithCityAbove(const PrintedLines& lines, std::size_t last,
+                                              string_view knownState, const PlaceFinder& find) {
+    std::optional<PrintedPlace> place = find(lines[last]);
+    const Ending ending = ReadEnding(lines[last], knownState);
+    const string_view above = last > 0 ? Trimmed(lines[last - 1]) : string_view();
+    const bool isRest = (ending.rest.empty() && !NamesCityByState(ending, above, knownState)) ||
+                        IsBritishPostcode(ending.zip);
+    std::string text = lines[last];
+    constexpr std::size_t most = 2;
+    for (std::size_t up = 1; isRest && up <= std::min(most, last); ++up) {
+        const bool namesCity = place && place->namesCity;
+        // "New York" in New York may be the state.
+        if (namesCity && !(place->state.empty() && IsSameState(place->city, knownState))) break;
+        const std::string& line = lines[last - up];
+        text = line + ", " + text;
+        const std::optional<PrintedPlace> whole = find(text);
+        if (!whole || !whole->namesCity) continue;
+        // "12 N Reno" above "NV 89501" is a street.
+        const bool isStreet = !whole->street.empty() && (namesCity || line.find(',') == line.npos ||
+                                                         whole->street.size() > line.size());
+        if (isStreet) continue;
+        place = whole;
+        place->count = up + 1;
+    }
+    return place;
+}
+
+}  // namespace
+
+std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
+    const Ending ending = ReadEnding(line);
+    PrintedPlace place = SplitAtCommas(ending);
+    const bool isOptional = NeedsNoState(place.zip);
+    const bool hasZip = !place.zip.empty(), hasState = !place.state.empty();
+    const bool isNumbered = HasDigit(place.city);
     // "PO Box 12345" and "12 Elm Ct" are none.
     const bool isPlace = (isOptional && (!ending.rest.empty() || IsBritishPostcode(ending.zip))) ||
                          (line.find(',') != line.npos) + hasZip + hasState >= 2;
     // Nor is "12 Elm St, Ste 12345", "c/o Smith, Jones & Lee, PA", or "Flat B, 1 High St" above a
     // postcode a town with its county.
-    const bool isStreet = (isNumbered && !(hasZip && hasState)) || HasDigit(state) ||
-                          (!hasZip && !street.empty() && !HasDigit(street));
+    const bool isStreet = (isNumbered && !(hasZip && hasState)) || HasDigit(place.state) ||
+                          (!hasZip && !place.street.empty() && !HasDigit(place.street));
     if (!isPlace || isStreet) return std::nullopt;
-    PrintedPlace place{std::string(city), std::string(state), std::string(ending.zip),
-                       std::string(street)};
-    place.isDoubtful = isNumbered || city.find(',') != city.npos;
-    place.namesCity = !city.empty() && !isNumbered && hasZip && (hasState || isOptional);
+    place.isDoubtful = isNumbered || place.city.find(',') != place.city.npos;
+    place.namesCity = !place.city.empty() && !isNumbered && hasZip && (hasState || isOptional);
     return place;
 }
 
-std::optional<PrintedPlace> FindLowest(
-    const PrintedLines& lines, string_view knownState,
-    const std::function<std::optional<PrintedPlace>(const std::string& line)>& find) {
+std::optional<PrintedPlace> FindLowest(const PrintedLines& lines, string_view knownState,
+                                       const PlaceFinder& find) {
     bool isAboveStreet = false;
     for (std::size_t last = lines.size(); last-- > 0;) {
         if (lines[last].empty()) continue;
-        std::optional<PrintedPlace> place = find(lines[last]);
-        const Ending ending = ReadEnding(lines[last], knownState);
-        // "New York 10118" below the name of a building names the city.
-        const string_view above = last > 0 ? Trimmed(lines[last - 1]) : string_view();
-        string_view town = Trimmed(above.substr(above.rfind(',') + 1));
-        if (town.ends_with(" City")) town.remove_suffix(std::strlen(" City"));
-        const bool isCity = IsCity(ending.state, ending.zip) &&
-                            !IsSameState(ending.state, knownState) &&
-                            !IsSameState(town, ending.state);
-        const bool isRest = (ending.rest.empty() && !isCity) || IsBritishPostcode(ending.zip);
-        std::string text = lines[last];
-        constexpr std::size_t most = 2;
-        for (std::size_t up = 1; isRest && up <= std::min(most, last); ++up) {
-            const bool namesCity = place && place->namesCity;
-            // "New York" in New York may be the state.
-            if (namesCity && !(place->state.empty() && IsSameState(place->city, knownState))) break;
-            const std::string& line = lines[last - up];
-            text = line + ", " + text;
-            const std::optional<PrintedPlace> whole = find(text);
-            // "12 N Reno" above "NV 89501" is a street.
-            const bool isStreet =
-                whole && !whole->street.empty() && (namesCity || line.find(',') == line.npos);
-            if (!whole || !whole->namesCity || isStreet) continue;
-            place = whole;
-            place->count = up + 1;
-        }
+        std::optional<PrintedPlace> place = FindWithCityAbove(lines, last, knownState, find);
         // "Lincoln" and "Smith & Jones, PA" may stand above a street.
         if (!place || (isAboveStreet && place->zip.empty() && place->agreeing < 2)) {
             isAboveStreet |= HasDigit(lines[last]);

@@ -33,8 +33,8 @@ std::optional<PrintedPlace> FindExactly(const AddressDetailType& address,
 
 // For an address of which no city is known.
 std::optional<PrintedPlace> ReadAnyPlace(std::string_view line);
+using PlaceFinder = std::function<std::optional<PrintedPlace>(const std::string& line)>;
 // The lowest place that `find` finds in the lines. Its city may stand on a line above the rest, and
 // a county between them.
-std::optional<PrintedPlace> FindLowest(
-    const PrintedLines& lines, std::string_view knownState,
-    const std::function<std::optional<PrintedPlace>(const std::string& line)>& find);
+std::optional<PrintedPlace> FindLowest(const PrintedLines& lines, std::string_view knownState,
+                                       const PlaceFinder& find);

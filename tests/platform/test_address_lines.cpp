@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 #include <sstream>
 
@@ -120,8 +121,13 @@ TEST(AddressLinesTest, FollowTheParts) {
          "1 High St|York, YO1 7HH"},
         {"1 High St|Leeds|West Yorkshire|LS1 4AP", "Leeds||LS1 4AP",
          "1 High St|Leeds|West Yorkshire|LS1 4AP", "York||YO1 7HH", "1 High St|York, YO1 7HH"},
+        // Nobody knows whether this is a city.
         {"1 High St|Leeds|LS1 4AP", "", "1 High St|Leeds|LS1 4AP", "York||YO1 7HH",
-         "1 High St|York, YO1 7HH"},
+         "1 High St|Leeds|York, YO1 7HH"},
+        {"Mill House|NV 89501", "", "Mill House|NV 89501", "Reno|NV|89509",
+         "Mill House|Reno, NV 89509"},
+        {"1 Elm St|Reno, NV|89501", "", "1 Elm St|Reno, NV|89501", "Reno|NV|89509",
+         "1 Elm St|Reno, NV 89509"},
         {"Rose Cottage|12 Mill Lane|LS21 3AA", "Otley||LS21 3AA",
          "Rose Cottage|12 Mill Lane|LS21 3AA", "Otley||LS21 3AB",
          "Rose Cottage|12 Mill Lane|Otley, LS21 3AB"},
@@ -205,6 +211,58 @@ TEST(AddressLinesTest, FollowTheParts) {
         AddressDetailType address = Make(lines, parts);
         PrintNewPlace(address, Make(linesBefore, before));
         EXPECT_EQ(LinesOf(address), expected) << lines << " in " << parts;
+    }
+}
+
+// Whatever stands around the place, and however it is written.
+TEST(AddressLinesTest, LoseNoStreetAndNoNote) {
+    const std::string streets[] = {
+        "Mill House",   "Bank of New York",  "New York City Water Board", "Reno Tower",
+        "Suite 5",      "12 Washington Ave", "Smith & Jones, PA",         "c/o Reno Jones",
+        "PO Box 12345", "Attn: Ann Lee, MD", "Bldg 5, Ste 12345",         "Leeds House",
+    };
+    const std::string notes[] = {"", "USA", "Tax ID 123456789", "Vendor ID 44123",
+                                 "Attn: Ann Lee, MD"};
+    const struct {
+        std::string lines, parts, otherZip;
+    } places[] = {
+        {"Reno, NV 89501", "Reno|NV|89501", "Reno|NV|89509"},
+        {"Reno|NV 89501", "Reno|NV|89501", "Reno|NV|89509"},
+        {"NV 89501", "Reno|NV|89501", "Reno|NV|89509"},
+        {"New York NY 10001", "New York|NY|10001", "New York|NY|10009"},
+        {"NY 10001", "New York|NY|10001", "New York|NY|10009"},
+        {"Washington, DC|20001", "Washington|DC|20001", "Washington|DC|20009"},
+        {"Toronto ON M5V 2T6", "Toronto|ON|M5V 2T6", "Toronto|ON|M5V 2T9"},
+        {"LS1 4AP", "Leeds||LS1 4AP", "Leeds||LS1 4A9"},
+        {"", "Leeds||LS1 4AP", "Leeds||LS1 4A9"},
+    };
+    const auto check = [&](const std::string& street, const std::string& other,
+                           const std::string& note, const auto& place) {
+        std::string lines = street;
+        for (const std::string& line : {other, place.lines, note}) {
+            if (!line.empty()) lines += "|" + line;
+        }
+        if (std::ranges::count(lines, '|') >= addressLines - 1) return;
+        for (const std::string& before : {std::string(), place.parts}) {
+            for (const std::string& parts :
+                 {place.parts, place.otherZip, std::string("Salem|OR|97301"), std::string()}) {
+                AddressDetailType address = Make(lines.c_str(), parts.c_str());
+                PrintNewPlace(address, Make(lines.c_str(), before.c_str()));
+                for (const std::string& text : {street, other, note}) {
+                    EXPECT_NE(LinesOf(address).find(text), std::string::npos)
+                        << lines << " from " << before << " to " << parts << ": "
+                        << LinesOf(address);
+                }
+            }
+        }
+    };
+    for (const auto& place : places) {
+        for (const std::string& note : notes) {
+            for (const std::string& street : streets) {
+                check(street, "", note, place);
+                for (const std::string& other : streets) check(street, other, note, place);
+            }
+        }
     }
 }
 
