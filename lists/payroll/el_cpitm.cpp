@@ -123,8 +123,12 @@ bool CCPayItem::IsEditDataDirty(void*) {
     if (IsNew()) return true;
     const CAbstractEdListElement* pcOldEdit = GetOldEditData();
     if (!Util::Ops::Verify(pcOldEdit, "(pcOldEdit != 0)")) return false;
-    const void *now = GetDiskDataPtr(), *before = pcOldEdit->GetDiskDataPtr();
-    return IsDirty() || (now && before && !GetLayout().AreEqual(now, before));
+    return IsDirty() || DiffersFrom(*pcOldEdit);
+}
+
+bool CCPayItem::DiffersFrom(const CAbstractEdListElement& other) const {
+    const void *own = GetDiskDataPtr(), *others = other.GetDiskDataPtr();
+    return own && others && !GetLayout().AreEqual(own, others);
 }
 
 // The payroll's own window shows the items too, with a menu of its own.

@@ -335,6 +335,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     void DestroyEditState(void* editState) override;
     bool ShouldUseEditStateForCOM() const override { return false; }
     bool IsEditDataDirty(void* editState) override;
+    bool DiffersFrom(const CAbstractEdListElement& other) const;
     ResultCode FormValidateField(FormWinTag* form, short object, void* value,
                                  unsigned char) override;
     void SetPopMenuState(SetMenuStateTag* state, short view) override;

@@ -37,8 +37,7 @@ bool IsAsStored(const CCPayItem& item) {
     if (item.IsNew() || lacksTemplate) return false;
     const CCPayItem stored(item.GetRecNum(), featureFreshCopy);
     stored.SetupRateAndLimit(GetSystemDate());
-    const void *now = item.GetDiskDataPtr(), *before = stored.GetDiskDataPtr();
-    return now && before && item.GetLayout().AreEqual(now, before);
+    return !item.DiffersFrom(stored);
 }
 
 // What was entered for a record, to be put back when what was written has been rolled back.
