@@ -28,10 +28,7 @@ std::optional<PrintedPlace> FindPlace(const PrintedLines& lines) {
     };
     // "Attn: Ann Lee, MD" and "Vendor ID 44123" may stand below it.
     const auto findWhole = [&](const std::string& line) {
-        std::optional<PrintedPlace> place = find(line);
-        const bool isWhole = place && place->namesCity && line.find(',') != line.npos &&
-                             (HasDigit(place->zip.substr(0, 1)) || IsProvince(place->state));
-        return isWhole ? place : std::nullopt;
+        return ReadWholePlace(line) ? find(line) : std::nullopt;
     };
     const std::optional<PrintedPlace> whole = FindLowest(lines, "", findWhole);
     return whole ? whole : FindLowest(lines, "", find);

@@ -197,6 +197,13 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
     return place;
 }
 
+std::optional<PrintedPlace> ReadWholePlace(string_view line) {
+    std::optional<PrintedPlace> place = ReadAnyPlace(line);
+    const bool isWhole = place && place->namesCity && line.find(',') != line.npos &&
+                         (HasDigit(place->zip.substr(0, 1)) || IsProvince(place->state));
+    return isWhole ? place : std::nullopt;
+}
+
 std::optional<PrintedPlace> FindLowest(const PrintedLines& lines, string_view knownState,
                                        const PlaceFinder& find) {
     bool isAboveStreet = false;

@@ -33,6 +33,8 @@ std::optional<PrintedPlace> FindExactly(const AddressDetailType& address,
 
 // For an address of which no city is known.
 std::optional<PrintedPlace> ReadAnyPlace(std::string_view line);
+// Only if hardly anything else looks like it, as "Reno, NV 89501".
+std::optional<PrintedPlace> ReadWholePlace(std::string_view line);
 using PlaceFinder = std::function<std::optional<PrintedPlace>(const std::string& line)>;
 // The lowest place that `find` finds in the lines. Its city may stand on a line above the rest, and
 // a county between them.
