@@ -2,6 +2,7 @@
 #include <pwd.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdio>
 #include <string>
 #include <string_view>
@@ -39,6 +40,8 @@ int main(int count, char** arguments) {
         return 0;
     }
     KeepFreedMemory();
+    // A save that reaches the limit for the size of files is refused like one on a full disk.
+    std::signal(SIGXFSZ, SIG_IGN);
     const bool makesNew = count == 3 && first == "--new";
     if (count != (makesNew ? 3 : 2) || arguments[count - 1][0] == '-') {
         std::fputs(usage, stderr);

@@ -331,9 +331,12 @@ Util::Status CItem::CarryIntoTransactions(const CItem& before, const CItemEditSt
     };
     replace(&CItem::GetInvAccnt, itemAssetChanged, true);
     if (GetType() != ITEM_PAYMENT) {
+        // The purchase of a fixed asset stays with it when its change is taken back.
+        const bool follows = state ? state->replacePostAccnt
+                                   : GetType() == ITEM_FIXED_ASSET && EdListIsRestored(*this);
         const bool hasTwoSides = Has(ItemKind::stock) || GetIsPassedThru();
         replace(&CItem::GetPostAccnt, hasTwoSides ? itemIncomeChanged : itemOnlyAccntChanged,
-                state && state->replacePostAccnt);
+                follows);
     }
     if (!(GetCogsAccnt() == before.GetCogsAccnt()) && InUse(false)) {
         // What is kept in stock is bought into its asset account, also in memorized transactions.

@@ -96,7 +96,7 @@ unsigned char CMemRpt::GetIsShare() const { return Read(PLACE_OF(isShare)); }
 ResultCode CMemRpt::SetIsShare(unsigned char isShare) {
     const ResultCode result = Write(PLACE_OF(isShare).With(FieldPlace::unlocked), isShare != 0);
     if (!Result::Failed(result) && IsNotNew()) {
-        reinterpret_cast<Row*>(GetList()->GetRow(GetRecNum()))->isShare = isShare != 0;
+        reinterpret_cast<Row*>(GetRowToChange())->isShare = isShare != 0;
     }
     return result;
 }

@@ -59,12 +59,16 @@ ResultCode CName::SetContact2(Contact2Given text, CBFunctor0 sender) {
     return WriteContact2(text, sender, [&] { Loaded()->contact2Changed = 1; });
 }
 
-// That a field is empty is no reason for another value to give way: then only what is kept under
-// its label goes.
+// That a field is empty is no reason for another row to give way: then only what is kept under its
+// label goes.
 CName::Also CName::ShowInContactRow(ContactLabel label, const char* value, int fallbackRow) {
     return [=, this] {
-        if (Result::Failed(SetContactDataForIDExt(label, value, *value ? fallbackRow : 0))) {
+        const bool isShown =
+            std::ranges::find(Loaded()->contactLabels, label) != std::end(Loaded()->contactLabels);
+        if (!*value && !isShown) {
             Write(placeOfValues.At(label - 1), "");
+        } else {
+            SetContactDataForIDExt(label, value, fallbackRow);
         }
     };
 }

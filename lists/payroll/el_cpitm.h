@@ -76,7 +76,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
     LIST_FIELD(State, state, StateBinder, AnyValue);
     LIST_FIELD(Locality, locality, LocalityBinder, AnyValue);
     LIST_FIELD(IsEmployeeRec, isEmployeeRec, IsEmployeeRecBinder, AnyValue);
-    LIST_FIELD(W2Tracking, w2Tracking, W2TrackingBinder, AnyValue);
+    LIST_FIELD_WITH_OWN_SETTER(W2Tracking, w2Tracking, W2TrackingBinder, AnyValue);
     // That of a tax follows from its law instead.
     FIELD_PLACE(DetailType, detailType);
     ResultCode SetDetailType(std::int32_t type) { return Write(placeOfDetailType, type); }
@@ -151,7 +151,7 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
 
     LIST_FIELD(AdjustGross, adjustGross, AdjustGrossBinder, AnyValue);
     LIST_FIELD_WITH_OWN_SETTER(FUTA_Credit, futaCredit, FUTA_CreditBinder, AnyValue);
-    LIST_FIELD(BasedOnQuantity, basedOnQuantity, BasedOnQuantityBinder, AnyValue);
+    LIST_FIELD_WITH_OWN_SETTER(BasedOnQuantity, basedOnQuantity, BasedOnQuantityBinder, AnyValue);
     LIST_FIELD(QuantityIsHrs, quantityIsHrs, QuantityIsHrsBinder, AnyValue);
     LIST_FIELD(OTMultiplier, overtimeMultiplier, OTMultiplierBinder, AnyValue);
     LIST_FIELD(LimitType, limitType, LimitTypeBinder, AnyValue);

@@ -103,6 +103,14 @@ PayItemKey CCPayItem::GetPayKey() const {
     return key;
 }
 
+ResultCode CCPayItem::SetW2Tracking(W2TrackingGiven tracking, CBFunctor0 sender) {
+    return WriteW2Tracking(tracking, sender, [this] { Loaded()->edit.hasTracking = true; });
+}
+
+ResultCode CCPayItem::SetBasedOnQuantity(BasedOnQuantityGiven isBased, CBFunctor0 sender) {
+    return WriteBasedOnQuantity(isBased, sender, [this] { Loaded()->edit.hasQuantity = true; });
+}
+
 void CCPayItem::ReplaceLostAccounts() {
     const Record* record = Loaded();
     if (record && (record->edit.expenseAccount.IsLost(record->expenseAccount) ||

@@ -104,6 +104,8 @@ struct AffectedTax {
 struct PayItemEdit {
     PayeeEdit payee;
     MadeInTransaction paymentTemplate, expenseAccount, liabilityAccount;
+    // Entered since the last save, and so kept when the item becomes another kind.
+    bool hasTracking = false, hasQuantity = false;
     bool operator==(const PayItemEdit&) const = default;
 };
 

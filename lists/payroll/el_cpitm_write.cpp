@@ -10,6 +10,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/undo.h"
 #include "platform/wageworks/tracking_lists.h"
 
 using namespace OvEnumerations;
@@ -147,17 +148,14 @@ struct CCPayItem::Finished {
     Record entered, completed;
 };
 
-// What code has made another item gets what that needs. What it has chosen for that stays.
+// What code has made another item gets what that needs. What it has entered for that stays.
 void CCPayItem::BecomeOtherKind() {
     const auto* before = static_cast<const CCPayItem*>(GetStoredData());
     Record& record = *Writable();
-    if (!record.basedOnQuantity == !before->GetBasedOnQuantity()) {
-        record.basedOnQuantity = GetTypeInfo().GetBasedOnQuantity();
-    }
+    if (!record.edit.hasQuantity) record.basedOnQuantity = GetTypeInfo().GetBasedOnQuantity();
     const auto offered = CPayItemTaxTrackingList::Instance().GetPickList(record.type);
-    const bool isChosen = record.w2Tracking != before->GetW2Tracking();
     if (record.type != before->GetPayItemType() &&
-        !(isChosen && offered && offered->Find(record.w2Tracking))) {
+        !(record.edit.hasTracking && offered && offered->Find(record.w2Tracking))) {
         record.w2Tracking = record.type == PAYITEM_ADDITION ? W2_COMPENSATION : W2_NONE;
     }
     // The law has the last word.
@@ -168,7 +166,10 @@ void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
     Record* record = Writable();
     if (!record) return;
     auto finished = std::make_shared<Finished>(Finished{GetPayrollServiceID() != 0, *record, {}});
-    IsOfOtherKind() ? BecomeOtherKind() : record->Normalize(false, false, false, true);
+    // What an undo brings back was complete.
+    IsOfOtherKind() && !EdListIsRestored(*this) ? BecomeOtherKind()
+                                                : record->Normalize(false, false, false, true);
+    record->edit.hasTracking = record->edit.hasQuantity = false;
     // The wizard has seen to the template before; code may leave it to the save.
     if (NeedsOtherPaymentTemplate()) {
         const ResultCode result = SetupPaymentTemplate();

@@ -266,9 +266,13 @@ ResultCode State::TakeChoices(short pane) {
             return item.SetW2Tracking(w2Tracking);
         case grossOrNet:
             return item.SetAdjustGross(adjustGross);
-        case amountAndLimit:
+        case amountAndLimit: {
+            // The pane shows an unset type as an annual one.
+            const bool isUnchanged = !isNew && item.GetLimitType() == limitNotSet &&
+                                     limitType == limitAnnual && limit == item.GetLimit();
             return FirstRefusal({item.SetDefaultAmount(defaultAmount), item.SetLimit(limit),
-                                 item.SetLimitType(limitType)});
+                                 isUnchanged ? Result::ok : item.SetLimitType(limitType)});
+        }
         case byQuantity:
             quantityIsHours = basedOnQuantity != perHour             ? quantityIsNoHours
                               : quantityIsHours == quantityIsNoHours ? quantityIsHoursWorked

@@ -37,7 +37,7 @@ bool IsAsStored(const CCPayItem& item) {
     if (item.IsNew() || lacksTemplate) return false;
     const CCPayItem stored(item.GetRecNum(), featureFreshCopy);
     stored.SetupRateAndLimit(GetSystemDate());
-    return !item.DiffersFrom(stored);
+    return stored.GetDiskDataPtr() && !item.DiffersFrom(stored);
 }
 
 // What was entered for a record, to be put back when what was written has been rolled back.

@@ -141,7 +141,9 @@ bool CAbstractEdListElement::VerifyRecNum() const {
 }
 
 void CAbstractEdListElement::RestoreRow() {
-    if (!m_dirty || !(IsExclusiveMode() || IsInMemoryMode()) || IsNew()) return;
+    const bool changesRows = m_dirty && (IsExclusiveMode() || IsInMemoryMode());
+    if (IsNew() || (!changesRows && !m_changesRow)) return;
+    m_changesRow = false;
     if (EdListGetElementHeader(m_list, m_recNum)) m_list->GetCache()->ReadRowAgain(m_recNum);
 }
 
@@ -481,6 +483,11 @@ void CAbstractEdListElement::CopyInternalFields(void* to, const void* from) {
 
 bool CAbstractEdListElement::SyncMemory() const {
     return (IsExclusiveMode() || IsInMemoryMode()) && HasDiskData() && IsNotNew();
+}
+
+unsigned char* CAbstractEdListElement::GetRowToChange() {
+    m_changesRow = true;
+    return m_list->GetRow(m_recNum);
 }
 
 void CAbstractEdListElement::SetDirty(int fieldsState, int) {

@@ -375,6 +375,8 @@ class CAbstractEdListElement {
     bool IsExclusiveMode() const { return m_feature & featureSingleUser; }
     // Whether a changed field has to reach the list cache at once instead of with the record.
     bool SyncMemory() const;
+    // The row, for a change that shows before it is saved. A dropped one goes from there, too.
+    unsigned char* GetRowToChange();
     bool NeedOwnDataWhenCopying() const { return IsSeparateEditMode(); }
     bool CanShareData() const {
         return !(m_feature & (featureSeparateEdit | featureFreshCopy)) && !m_dirty;
@@ -507,6 +509,7 @@ class CAbstractEdListElement {
     std::uint8_t m_dirty = 0;  // of the kinds of fields, as WriteFlags
     bool m_isBeingSaved : 1 = false;
     bool m_wasSavedAsNew : 1 = false;
+    bool m_changesRow : 1 = false;  // see GetRowToChange
     // Whether another user has changed what getters had answered. The next edit may be based on
     // that, and is refused once.
     mutable bool m_hasOldAnswers : 1 = false;

@@ -166,8 +166,9 @@ bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* elemen
                      CAbstractEdListElement* survivor, short question) {
     const ResultCode result = EdListDoMerge(list, view, element, survivor, question);
     // Who has just said no needs no message.
-    if (Result::Failed(result) && result != ListResult::nameExists) {
-        EdListHandleReturn(result, element, nullptr);
-    }
+    long reason = 0;
+    const bool isDeclined =
+        result == ListResult::nameExists && element->CanMerge(*survivor, reason) != mergeRefused;
+    if (Result::Failed(result) && !isDeclined) EdListHandleReturn(result, element, nullptr);
     return !Result::Failed(result);
 }

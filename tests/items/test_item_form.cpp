@@ -5,6 +5,7 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/extrapack/alternate_vendor_window.h"
 #include "platform/extrapack/inventory_service.h"
+#include "platform/rollbook/undo.h"
 #include "tests/items/item_form.h"
 
 // -- Layouts
@@ -391,4 +392,18 @@ TEST_F(ItemFormTest, TheMenuOfTheListFollowsTheSelectedItem) {
     EXPECT_EQ(extras(AddItem("Van", ITEM_FIXED_ASSET)), (std::vector{1877, 177}));
     EXPECT_EQ(extras(AddItem("Advice")), std::vector{5249});
     EXPECT_FALSE(menu.Find(1877) || menu.Find(1645));
+}
+
+TEST_F(ItemFormTest, ThePurchaseOfAnAssetFollowsAnUndoToo) {
+    const CAccnt cars = Account(ACCNT_FIXED_ASSET, "Cars");
+    const CAccnt vans = Account(ACCNT_FIXED_ASSET, "Vans");
+    const CItem van =
+        AddItem("Van", ITEM_FIXED_ASSET, [&](CItem& item) { item.SetPostAccnt(cars); });
+    const int purchase = Enter(TVIEW_BILL, van, cars);
+    Open(van);
+    Set(assetAccntField, std::int64_t{vans.GetRecNum()});
+    Save();
+    EXPECT_EQ(AccountOfLine(purchase), vans.GetRecNum());
+    ASSERT_TRUE(EdListUndoLastEdit()) << Told();
+    EXPECT_EQ(AccountOfLine(purchase), cars.GetRecNum());
 }

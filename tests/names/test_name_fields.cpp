@@ -218,6 +218,9 @@ TEST_F(NamesTest, ContactRowsAndFieldsFollowEachOther) {
         }
         return shown;
     };
+    const std::string empty = rows();
+    name.SetTel2("");
+    EXPECT_EQ(rows(), empty) << "no row gives way to an empty number";
     name.SetTel1("111");
     name.SetTel2("222");
     name.SetContactInfoValueData(3, "333");

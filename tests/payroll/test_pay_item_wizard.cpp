@@ -240,6 +240,11 @@ TEST_F(PayItemWizardTest, AnEditCanBeTakenBack) {
     CCPayItem counted(car, featurePlain);
     EXPECT_EQ(counted.SetAdjustGross(true), Result::ok);
     EXPECT_TRUE(counted.WriteToDisk());
+    CCPayItem loan(0, featurePlain);
+    EXPECT_EQ(loan.Initialize(initDeduction), Result::ok);
+    loan.SetName("Loan");
+    loan.SetLimit(Cents(90000));
+    ASSERT_EQ(loan.Save(), Result::ok);
     const CCPayItem tax = Special(SPECIAL_PAY_FEDERAL_WITHHOLDING);
     AddVendor("Treasury");
     Use(tax.GetRecNum(), [&] {
@@ -251,10 +256,11 @@ TEST_F(PayItemWizardTest, AnEditCanBeTakenBack) {
         Enter(companyNameField, "Van");
         EXPECT_TRUE(Finish()) << Said();
     });
-    // Who only looks at it, or at a wage, leaves that as it is.
-    for (const int looked : {car, wage}) {
+    // Who only looks at it, or at another item, leaves that as it is.
+    for (const int looked : {car, wage, loan.GetRecNum()}) {
         Use(looked, [&] { EXPECT_TRUE(Finish()) << Said(); });
     }
+    EXPECT_TRUE(Named("Loan").IsNonAnnualLimit());
     EXPECT_EQ(Named("Van").GetRecNum(), car);
     ASSERT_TRUE(EdListUndoLastEdit()) << Said();
     EXPECT_EQ(Named("Car").GetRecNum(), car);

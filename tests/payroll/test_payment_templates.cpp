@@ -317,6 +317,30 @@ TEST_F(PayrollTest, AWageThatBecomesADeductionGetsItsAccountAndTemplate) {
     EXPECT_EQ(item.GetPaymentTemplate(), paidBy);
 }
 
+TEST_F(PayrollTest, AnItemThatBecomesAnotherKindKeepsWhatIsEnteredForThat) {
+    constexpr W2TrackingTypeType other{3};
+    const int plan = AddItem("Plan", PAYITEM_DEDUCTION);
+    const auto become = [&](PayItemTypeType type, const auto& enter) {
+        CCPayItem item(plan, featurePlain);
+        auto before = std::make_unique<ElementUndo>(item.GetList(), 0, plan);
+        item.SetPayItemType(type);
+        enter(item);
+        EXPECT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
+        ElementUndo::Remember(std::move(before));
+        return CCPayItem(plan, featureFreshCopy);
+    };
+    const auto track = [&](CCPayItem& item) { item.SetW2Tracking(other); };
+    EXPECT_EQ(become(PAYITEM_DEDUCTION, track).GetW2Tracking(), other);
+    EXPECT_EQ(become(PAYITEM_COMPANY_CONTRIBUTION, track).GetW2Tracking(), other);
+    EXPECT_EQ(become(PAYITEM_DEDUCTION, [](CCPayItem&) {}).GetW2Tracking(), W2_NONE);
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(CCPayItem(plan, featureFreshCopy).GetW2Tracking(), other);
+
+    const auto count = [](CCPayItem& item) { item.SetBasedOnQuantity(true); };
+    EXPECT_TRUE(become(PAYITEM_ADDITION, count).GetBasedOnQuantity());
+    EXPECT_TRUE(become(PAYITEM_DEDUCTION, count).GetBasedOnQuantity());
+}
+
 TEST_F(PayrollTest, ATemplateGetsTheEntriesOfEditsThatCount) {
     CName first = AddAgency("First"), second = AddAgency("Second");
     CCPayItem item(AddItem("Dues", PAYITEM_DEDUCTION), featurePlain);

@@ -2,6 +2,7 @@
 
 #include "lists/payroll/el_cworkerscompcode.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/actions.h"
 #include "platform/toolbench/date_bounds.h"
 #include "tests/payroll/payroll.h"
 
@@ -131,6 +132,9 @@ TEST_F(PayrollTest, TheExemptCodeIsMadeOnceAndStays) {
     exempt.DropChanges();
     long reason = 0;
     EXPECT_EQ(other.CanMerge(exempt, reason), mergeRefused);
+    const std::size_t told = person.messages.size();
+    EXPECT_FALSE(OnEdListDoMerge(other.GetList(), 0, &other, &exempt, 21));
+    EXPECT_GT(person.messages.size(), told);
     EXPECT_TRUE(other.DeleteElement());
 }
 

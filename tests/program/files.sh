@@ -90,6 +90,11 @@ ln -f private c.ovw-users
 expect 0 "" c.ovw </dev/null
 holds "the private file stays so" test "$(stat -c %a private)" = 600
 
+# A save that reaches a limit for the size of files doesn't end the program.
+holds "the change is saved or refused" bash -c '
+    ulimit -f 500
+    printf "%s\n" "open 7" new "set 1 Courier" ok | "$0" other.ovw | grep -Eq "Saved.|written"' "$program"
+
 # The sample has its keys, and leaves nothing else behind.
 mkdir sample
 echo "of an earlier one" >sample/s.ovw.keys

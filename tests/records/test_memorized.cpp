@@ -290,6 +290,8 @@ TEST_F(MemorizedTest, AReportIsMadeFromAnotherAndSharedWithoutALock) {
     SetServerMode(false);
     EXPECT_TRUE(CMemRpt(report.GetRecNum(), featurePlain).GetIsShare());
     ASSERT_TRUE(report.WriteToDisk());
+    CMemRpt(report.GetRecNum(), featurePlain).SetIsShare(false);
+    EXPECT_TRUE(CMemRpt(report.GetRecNum(), featurePlain).GetIsShare()) << "that was dropped";
     Reopen();
     CMemRpt read(report.GetRecNum(), featurePlain);
     EXPECT_TRUE(read.GetIsShare());
