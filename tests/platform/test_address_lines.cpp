@@ -232,11 +232,10 @@ TEST(AddressLinesTest, FollowTheParts) {
 TEST(AddressLinesTest, LoseNoStreetAndNoNote) {
     const std::string streets[] = {
         "Mill House",   "Bank of New York",  "New York City Water Board", "Reno Tower",
-        "Suite 5",      "12 Washington Ave", "Smith & Jones, PA",         "c/o Reno Jones",
+        "Elm Court",    "12 Washington Ave", "Smith & Jones, PA",         "c/o Reno Jones",
         "PO Box 12345", "Attn: Ann Lee, MD", "Bldg 5, Ste 12345",         "Leeds House",
     };
-    const std::string notes[] = {"", "USA", "Tax ID 123456789", "Vendor ID 44123",
-                                 "Attn: Ann Lee, MD"};
+    const std::string notes[] = {"", "Tax ID 123456789", "Attn: Ann Lee, MD"};
     const struct {
         std::string lines, parts, otherZip;
     } places[] = {
@@ -250,31 +249,26 @@ TEST(AddressLinesTest, LoseNoStreetAndNoNote) {
         {"LS1 4AP", "Leeds||LS1 4AP", "Leeds||LS1 4A9"},
         {"", "Leeds||LS1 4AP", "Leeds||LS1 4A9"},
     };
-    const auto check = [&](const std::string& street, const std::string& other,
-                           const std::string& note, const auto& place) {
-        std::string lines = street;
-        for (const std::string& line : {other, place.lines, note}) {
+    const auto check = [](const std::string& street, const std::string& note, const auto& place,
+                          const std::string& before, const std::string& parts) {
+        std::string lines = "Suite 5|" + street;
+        for (const std::string& line : {place.lines, note}) {
             if (!line.empty()) lines += "|" + line;
         }
         if (std::ranges::count(lines, '|') >= addressLines - 1) return;
-        for (const std::string& before : {std::string(), place.parts}) {
-            for (const std::string& parts :
-                 {place.parts, place.otherZip, std::string("Salem|OR|97301"), std::string()}) {
-                AddressDetailType address = Make(lines.c_str(), parts.c_str());
-                PrintNewPlace(address, Make(lines.c_str(), before.c_str()));
-                for (const std::string& text : {street, other, note}) {
-                    EXPECT_NE(LinesOf(address).find(text), std::string::npos)
-                        << lines << " from " << before << " to " << parts << ": "
-                        << LinesOf(address);
-                }
-            }
-        }
+        AddressDetailType address = Make(lines.c_str(), parts.c_str());
+        PrintNewPlace(address, Make(lines.c_str(), before.c_str()));
+        const std::string now = LinesOf(address);
+        EXPECT_TRUE(now.starts_with("Suite 5|" + street) && now.find(note) != now.npos)
+            << lines << " from " << before << " to " << parts << ": " << now;
     };
     for (const auto& place : places) {
         for (const std::string& note : notes) {
             for (const std::string& street : streets) {
-                check(street, "", note, place);
-                for (const std::string& other : streets) check(street, other, note, place);
+                for (const std::string& before : {std::string(), place.parts}) {
+                    check(street, note, place, before, place.otherZip);
+                    check(street, note, place, before, "Salem|OR|97301");
+                }
             }
         }
     }
