@@ -236,11 +236,15 @@ void State::OnRateChanged(short object) {
             OnItemRateChanged();
     } else if (object == limitField) {
         OnItemLimitChanged();
-    } else if (object == limitTypeField && limitType == limitMonthly &&
-               !PayrollValidator::GetPayrollValidator()->AllowsMonthlyLimits()) {
-        GetRecord().SetLimitType(limitType = limitAnnual);
-        FormMgrRefresh(currentPane, 1);
-        OVActionMessageO(GetOVPInstance(), noMonthlyLimits);
+    } else if (object == limitTypeField) {
+        const bool isRefused = limitType == limitMonthly &&
+                               !PayrollValidator::GetPayrollValidator()->AllowsMonthlyLimits();
+        if (isRefused) limitType = limitAnnual;
+        GetRecord().SetLimitType(limitType);
+        if (isRefused) {
+            FormMgrRefresh(currentPane, 1);
+            OVActionMessageO(GetOVPInstance(), noMonthlyLimits);
+        }
     } else if (object == companyRateObjects.rate && payItemType == PAYITEM_STATE_UNEMPLOYMENT &&
                pCompanyItem->GetFlatTaxRate() < QntyCreate(BalType::positive, 0, 100)) {
         WarnOfPayroll(rateIsVeryLow);

@@ -141,8 +141,12 @@ ResultCode CAbstractEdListElement::MergeAndSave(const CAbstractEdListElement& su
     return Validate(nullptr, nullptr);
 }
 
-ResultCode EdListAskToMerge(CAbstractEdListElement& element, CAbstractEdListElement& survivor,
-                            short question) {
+namespace {
+
+// `isDeclined` tells a person's no from the refusals that have the same result.
+ResultCode AskToMerge(CAbstractEdListElement& element, CAbstractEdListElement& survivor,
+                      short question, bool& isDeclined) {
+    isDeclined = false;
     long reason = 0;
     if (element.CanMerge(survivor, reason) == mergeRefused) {
         const auto refusal = static_cast<ResultCode>(reason);
@@ -150,25 +154,37 @@ ResultCode EdListAskToMerge(CAbstractEdListElement& element, CAbstractEdListElem
     }
     if (!element.Succeeded(CheckMerge(element, survivor))) return ListResult::fail;
     const auto kind = static_cast<_BOEDLConfirmMergeType>(question);
-    return element.ConfirmMerge(survivor, kind) == confirmYes ? Result::ok : ListResult::nameExists;
+    isDeclined = element.ConfirmMerge(survivor, kind) != confirmYes;
+    return isDeclined ? ListResult::nameExists : Result::ok;
+}
+
+ResultCode DoMerge(EdListTag* list, CAbstractEdListElement& element,
+                   CAbstractEdListElement& survivor, short question, bool& isDeclined) {
+    const Versions judged = GetVersions(element, survivor);
+    const ResultCode answer = AskToMerge(element, survivor, question, isDeclined);
+    if (Result::Failed(answer)) return answer;
+    const Util::Status merged = MergeAndDelete(list, element, survivor, judged);
+    return element.Succeeded(merged) ? Result::ok : ListResult::fail;
+}
+
+}  // namespace
+
+ResultCode EdListAskToMerge(CAbstractEdListElement& element, CAbstractEdListElement& survivor,
+                            short question) {
+    bool isDeclined;
+    return AskToMerge(element, survivor, question, isDeclined);
 }
 
 ResultCode EdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element,
                          CAbstractEdListElement* survivor, short question) {
-    const Versions judged = GetVersions(*element, *survivor);
-    const ResultCode answer = EdListAskToMerge(*element, *survivor, question);
-    if (Result::Failed(answer)) return answer;
-    const Util::Status merged = MergeAndDelete(list, *element, *survivor, judged);
-    return element->Succeeded(merged) ? Result::ok : ListResult::fail;
+    bool isDeclined;
+    return DoMerge(list, *element, *survivor, question, isDeclined);
 }
 
-bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* element,
+bool OnEdListDoMerge(EdListTag* list, short, CAbstractEdListElement* element,
                      CAbstractEdListElement* survivor, short question) {
-    const ResultCode result = EdListDoMerge(list, view, element, survivor, question);
-    // Who has just said no needs no message.
-    long reason = 0;
-    const bool isDeclined =
-        result == ListResult::nameExists && element->CanMerge(*survivor, reason) != mergeRefused;
+    bool isDeclined;
+    const ResultCode result = DoMerge(list, *element, *survivor, question, isDeclined);
     if (Result::Failed(result) && !isDeclined) EdListHandleReturn(result, element, nullptr);
     return !Result::Failed(result);
 }

@@ -74,7 +74,7 @@ constexpr string_view statesByZip[] = {
     "IA MN MT ND SD WI",
     "IL KS MO NE",
     "AR LA OK TX",
-    "AZ CO ID NM NV TX UT WY",
+    "AZ CO NM NV TX UT WY",
     "AK AP AS CA FM GU HI MH MP OR PW WA",
 };
 
@@ -82,6 +82,8 @@ bool IsCodeOfState(string_view text, string_view zip) {
     if (!Matches(text, "AA") || !HasDigit(zip.substr(0, 1))) return false;
     std::string code(text);
     std::ranges::transform(code, code.begin(), [](unsigned char c) { return std::toupper(c); });
+    // "Tax ID 812345678" has nothing to do with Idaho.
+    if (code == "ID") return MatchesAny(zip, {"83999", "83999-9999"});
     return statesByZip[zip.front() - '0'].find(code) != string_view::npos;
 }
 

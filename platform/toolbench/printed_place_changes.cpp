@@ -3,6 +3,7 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <utility>
 
 #include "platform/basekit/text.h"
 #include "platform/toolbench/address_block.h"
@@ -50,11 +51,15 @@ template <class Test>
 std::optional<PrintedPlace> FindAny(const PrintedLines& lines, Test needsNoZip) {
     for (std::size_t line = lines.size(); line-- > 0;) {
         std::optional<PrintedPlace> place = ReadAnyPlace(lines[line]);
-        // "Employee ID 83415" isn't in Idaho.
-        if (!place || place->isDoubtful || place->state == "ID") continue;
+        if (!place || place->isDoubtful) continue;
         // "c/o Ann Lee, MD" is none.
         if (place->zip.empty() && !needsNoZip(lines[line])) continue;
         place->first = line;
+        // "Ilkley" may be the county of "York", or the town of "Rose Cottage".
+        if (IsBritishPostcode(place->zip) && !place->state.empty()) {
+            place->street = JoinPlace(place->street, place->city, "");
+            place->city = std::exchange(place->state, "");
+        }
         return place;
     }
     return std::nullopt;
@@ -107,9 +112,11 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
         return std::ranges::find(linesBefore, line) == linesBefore.end();
     };
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
-    // Lines that were there before the parts may tell it on several lines.
-    const bool isWhole = told && (!told->city.empty() || !*address.city);
-    if (isWhole && (!printed || !*before.city)) return;
+    // Lines that were there before the parts may tell it on several lines, and "St Albans" in other
+    // words above its postcode, but not a street.
+    const bool lacksCity =
+        told && told->city.empty() && told->first > 0 && HasDigit(lines[told->first - 1]);
+    if (told && !lacksCity && (!printed || !*before.city)) return;
     if (!printed) printed = FindPlaceOf(OnlyCityOf(address), lines);
     if (!printed) printed = FindWhole(lines);
     if (!printed) {

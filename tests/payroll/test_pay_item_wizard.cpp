@@ -265,6 +265,13 @@ TEST_F(PayItemWizardTest, AnEditCanBeTakenBack) {
     ASSERT_TRUE(EdListUndoLastEdit()) << Said();
     EXPECT_EQ(Named("Car").GetRecNum(), car);
 
+    Use(loan.GetRecNum(), [&] {
+        GoTo(limitTypeField);
+        for (const int type : {limitNonAnnual, limitAnnual}) Enter(limitTypeField, type);
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_FALSE(Named("Loan").IsNonAnnualLimit());
+
     // A tax that is reckoned from it since would lose that.
     Use(car, [&] {
         Enter(companyNameField, "Van");
