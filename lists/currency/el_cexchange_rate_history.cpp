@@ -65,6 +65,13 @@ void CExchangeRateHistory::CopyFieldsFrom(const CAbstractEdListElement& other) {
     if (values && TakeCopyOf(*values)) SetDirty(userFieldsDirty, rowDataDirty);
 }
 
+// The column is an internal one, so that copies leave it, but users change it.
+ResultCode CExchangeRateHistory::SetCurrencyId(CurrencyIdGiven currency, CBFunctor0 sender) {
+    if (MayChange()) KeepUnchangedInternalFields();
+    return WriteCurrencyId(currency, sender,
+                           [this] { SetDirty(internalFieldsDirty, recordDataDirty); });
+}
+
 ResultCode CExchangeRateHistory::ValidateName(const char* name) {
     return name ? Result::ok : Result::invalidArgument;
 }

@@ -70,7 +70,7 @@ class CExchangeRateHistory
     static constexpr bool mendsOldRecords = false;
     static ElfListSubformHandler* NewSearchHandler() { return nullptr; }
 
-    LIST_FIELD(CurrencyId, currency, CurrencyIdBinder, AnyValue);
+    LIST_FIELD_WITH_OWN_SETTER(CurrencyId, currency, CurrencyIdBinder, AnyValue);
     // The date of a rate that is in the file can't be changed.
     LIST_FIELD_BY_REFERENCE(AsOfDate, asOfDate, AsOfDateBinder, CheckAsOfDate);
     LIST_FIELD(ExchangeRate, exchangeRate, ExchangeRateBinder, CheckExchangeRate);

@@ -133,7 +133,12 @@ bool CCategory::GetErrorStringForResult(ResultCode code, char* text, Util::TStri
         const std::string message =
             Text(CategoryText::list, refusal.message,
                  code == CategoryResult::tooDeep ? std::to_string(GetMaxSubLevel() + 1) : name);
-        DisplayErrorMessage(refusal.title, ListData(message.c_str()));
+        // Who serves others passes it on.
+        if (IsServerMode(true)) {
+            StoreText(text, resultTextSize, message.c_str());
+        } else {
+            DisplayErrorMessage(refusal.title, ListData(message.c_str()));
+        }
         focusObject = refusal.focus;
         return true;
     }

@@ -983,6 +983,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     bool EntersStock(const CItemEditStateType* state) const;
     ResultCode FollowNewCost();
     ResultCode SetPriceOverCost(const BalType& markup);
+    void MatchAmountsFromCode();
     void FollowPriceFromCode();
     void SettleMarkup();
     // Where a payment item's money goes, unless that is to wait among the undeposited funds.

@@ -148,7 +148,7 @@ ResultCode CItem::SetGrossUnitCost(BalType cost, CBFunctor0 sender) {
 }
 
 bool CItem::AreAmountsGross() const {
-    return GetIsAmountInclTax() && Preferences().CanUseAmountsIncludeTax();
+    return GetIsAmountInclTax() && !Result::Failed(CheckIsAmountInclTax(true));
 }
 
 BalType CItem::GetProperSalesPrice() const {

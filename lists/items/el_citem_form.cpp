@@ -320,6 +320,9 @@ ResultCode CItem::FieldDataChanged(FormWinTag* form, short field) {
             }
             break;
         case includesTaxBox:
+            // Older items may have no amounts with tax.
+            if (GetGrossSalesPrice().IsZero()) SetNetAndGrossSalesPrice(GetSalesPrice());
+            if (GetGrossUnitCost().IsZero()) SetNetAndGrossUnitCost(GetUnitCost());
             ExplainAmountsWithTax(*this);
             break;
         case isSoldBox:

@@ -64,7 +64,9 @@ ResultCode CItem::SetProperSalesPrice(BalType price, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode result =
         AreAmountsGross() ? SetGrossSalesPrice(price, sender) : SetSalesPrice(price, sender);
-    if (!Result::Failed(result)) RecalcSalesPrices();
+    if (Result::Failed(result)) return result;
+    if (price.IsZero()) SetSalesPrice(price);
+    RecalcSalesPrices();
     return result;
 }
 
@@ -72,7 +74,9 @@ ResultCode CItem::SetProperUnitCost(BalType cost, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode result =
         AreAmountsGross() ? SetGrossUnitCost(cost, sender) : SetUnitCost(cost, sender);
-    if (!Result::Failed(result)) RecalcUnitCosts();
+    if (Result::Failed(result)) return result;
+    if (cost.IsZero() && !IsCostOverridden()) SetUnitCost(cost);
+    RecalcUnitCosts();
     return result;
 }
 
@@ -88,9 +92,10 @@ ResultCode CItem::SetNetAndGrossUnitCost(BalType net) {
     return SetGrossUnitCost(SalesTaxCalc::GrossAmtFromNetAmt(net, GetPurchTaxCode(), onPurchases));
 }
 
+// Code, and older programs, may have set only the net one.
 void CItem::RecalcSalesPrices() {
     const CSalesTaxCode& code = GetSalesTaxCode();
-    if (AreAmountsGross()) {
+    if (AreAmountsGross() && GetGrossSalesPrice().IsNonZero()) {
         SetSalesPrice(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossSalesPrice(), code, onSales));
     } else {
         SetGrossSalesPrice(SalesTaxCalc::GrossAmtFromNetAmt(GetSalesPrice(), code, onSales));
@@ -100,10 +105,32 @@ void CItem::RecalcSalesPrices() {
 // A cost that is the sum of the components' is a net one, however the others are entered.
 void CItem::RecalcUnitCosts() {
     const CSalesTaxCode& code = GetPurchTaxCode();
-    if (AreAmountsGross() && !IsCostOverridden()) {
+    if (AreAmountsGross() && !IsCostOverridden() && GetGrossUnitCost().IsNonZero()) {
         SetUnitCost(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossUnitCost(), code, onPurchases));
     } else {
         SetGrossUnitCost(SalesTaxCalc::GrossAmtFromNetAmt(GetUnitCost(), code, onPurchases));
+    }
+}
+
+// Where code has set an amount only without tax, or only with it, the other one follows.
+void CItem::MatchAmountsFromCode() {
+    if (EdListIsRestored(*this)) return;
+    const CItem none(0, featurePlain), *stored = GetStoredItem();
+    const CItem& before = stored ? *stored : none;
+    const auto isSet = [&](auto amount) { return (this->*amount)() != (before.*amount)(); };
+    if (const bool hasNet = isSet(&CItem::GetSalesPrice);
+        Has(ItemKind::price) && hasNet != isSet(&CItem::GetGrossSalesPrice)) {
+        const CSalesTaxCode& code = GetSalesTaxCode();
+        hasNet
+            ? SetNetAndGrossSalesPrice(GetSalesPrice())
+            : SetSalesPrice(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossSalesPrice(), code, onSales));
+    }
+    if (const bool hasNet = isSet(&CItem::GetUnitCost);
+        Has(ItemKind::bought) && hasNet != isSet(&CItem::GetGrossUnitCost)) {
+        const CSalesTaxCode& code = GetPurchTaxCode();
+        hasNet
+            ? SetNetAndGrossUnitCost(GetUnitCost())
+            : SetUnitCost(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossUnitCost(), code, onPurchases));
     }
 }
 

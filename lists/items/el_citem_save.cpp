@@ -159,6 +159,13 @@ void CItem::TidyForType(const CItemEditStateType* state) {
         Write(PLACE_OF(salesTaxCode), 0);
         Write(PLACE_OF(purchTaxCode), 0);
     }
+    if (GetIsAmountInclTax() && !Has(ItemKind::markup)) SetIsAmountInclTax(false);
+    // A discount is taken off, also if its rate was entered before its type.
+    const CItem* before = GetStoredItem();
+    if (GetType() == ITEM_DISCOUNT && (!before || before->GetType() != ITEM_DISCOUNT) &&
+        GetSalesPrice() > BalType()) {
+        SetNetAndGrossSalesPrice(BalNegate(GetSalesPrice()));
+    }
     if (IsNew() && Has(ItemKind::stock) && (state || GetQtyOnHand().IsNonZero())) {
         const CItemEditStateType* pEditState = state;
         if (!Util::Ops::Verify(pEditState, "pEditState != 0")) return;

@@ -461,7 +461,10 @@ ResultCode CItem::OnValidate(FormWinTag* form, void* editState, bool showsForm) 
     }
     if (form && showsForm) AskToActivateChildren(*this);
     if (m_edit.isInSave) {
-        if (!form) FollowPriceFromCode();
+        if (!form) {
+            MatchAmountsFromCode();
+            FollowPriceFromCode();
+        }
         TidyForType(static_cast<const CItemEditStateType*>(editState));
     }
     return result;

@@ -113,14 +113,18 @@ void CName::KeepToCurrency() {
     const CName stored(GetRecNum(), featurePlain);
     const BalType limit = stored.GetCreditLimit();
     const bool isBack = AreSameCurrency(stored.GetCurrency(), GetCurrency());
-    if (isBack && GetCreditLimit().IsBlank() && limit.IsNonZero()) SetCreditLimit(limit);
-    if (!isBack && GetCreditLimit() == limit && limit.IsNonZero()) SetCreditLimit(noAmount);
+    auto& [lostLimit, lostLevel] = GetWorkspace().lostToCurrency;
+    if (isBack && std::exchange(lostLimit, false)) SetCreditLimit(limit);
+    if (!isBack && GetCreditLimit() == limit && limit.IsNonZero()) {
+        SetCreditLimit(noAmount);
+        lostLimit = true;
+    }
     // Without the rule of the setter: while price rules are on, that keeps any level as it is.
-    const CPriceLevel& level = GetPriceLevel();
-    if (isBack && level.IsNotValid() && stored.GetPriceLevel().IsValid()) {
+    if (isBack && std::exchange(lostLevel, false)) {
         Write(placeOfPriceLevel, CPriceLevel(stored.GetPriceLevel().GetRecNum(), featurePlain));
-    } else if (IsInOtherCurrency(level)) {
+    } else if (IsInOtherCurrency(GetPriceLevel())) {
         Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));
+        lostLevel = true;
     }
 }
 

@@ -240,11 +240,6 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     }
     if (refuses(TreeList::CheckParentIsActive(*this))) return refusal;
     if (old && refuses(CheckTypeChange(*this, *old))) return refusal;
-    if (IsNew() && GetOpeningBalance(state).IsNonZero()) {
-        for (const auto& account : FindOpeningBalanceAccounts(featurePlain)) {
-            if (account->IsNotValid()) return NameResult::noOpeningBalanceAccount;
-        }
-    }
     if (IsEmployee() && std::strlen(GetFirst()) + std::strlen(GetMi()) + std::strlen(GetLast()) >
                             longestPersonName) {
         return NameResult::personNameTooLong;
@@ -285,6 +280,12 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     if (isCustomer && IsInOtherCurrency(GetPriceLevel())) return NameResult::priceLevelCurrency;
     if (IsMultiCurrencySupported() && refuses(LockNamesWithSameShipTo(form))) return refusal;
     if (refuses(ValidateRequiredCustomFields(form))) return refusal;
+    // They are made if they are missing, so nothing may refuse the name any more.
+    if (IsNew() && GetOpeningBalance(state).IsNonZero()) {
+        for (const auto& account : FindOpeningBalanceAccounts(featurePlain)) {
+            if (account->IsNotValid()) return NameResult::noOpeningBalanceAccount;
+        }
+    }
     if (IsEmployee() && form) ReportMissingJobTitle(form);
     return result;
 }

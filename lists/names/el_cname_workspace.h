@@ -62,6 +62,10 @@ struct CName::Workspace {
     };
     GivenToSaves<Finished> finished;
     bool usedEmployeeTemplate = false;
+    // What another currency has emptied, and its own brings back.
+    struct {
+        bool creditLimit = false, priceLevel = false;
+    } lostToCurrency;
     std::pair<int, std::string> chosenParent;  // with the name that it had then
     // The one that the element's exchange rate is for.
     std::pair<int, int> currencyOfRate;  // with the opening of the company file that has it

@@ -218,6 +218,7 @@ void CName::ElementWritten(bool isNew, void* editState) {
 
 void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
     FailSaveOn(FollowWithTaxAccounts());
+    GetWorkspace().lostToCurrency = {};
     if (isNew) {
         const auto* finished = GetWorkspace().finished.GetLast();
         NewBal(state                           ? state->edited.openingBalance

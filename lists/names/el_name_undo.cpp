@@ -15,6 +15,7 @@
 #include "platform/bankwire/payees.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/refusals.h"
@@ -197,6 +198,15 @@ bool RestoreAssociatedSalesRep(const CName* restored, const SavedName& saved) {
            }) != 0;
 }
 
+// It may have been inactive before its name was, and then it stays so.
+void GiveStatusBack(const CSalesRep& saved) {
+    CSalesRep rep(saved.GetRecNum(), featurePlain);
+    if (rep.IsGone() || !rep.GetIsHidden() == !saved.GetIsHidden() || !rep.AcquireWriteLock())
+        return;
+    EdListChangeActiveStatus(0, &rep, 0, saved.GetIsHidden() ? setInactive : setActive);
+    rep.ReleaseWriteLock();
+}
+
 // It may lead to another name by now.
 Util::Status GiveAlias(const std::string& alias, int name) {
     const bool isFree = OnlineBanking::AliasMgr::Find(alias.c_str()) == 0;
@@ -252,6 +262,7 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     }
     const CName changed(undo->recNum, featureFreshCopy);
     const std::string changedName = changed.GetName();
+    const bool changesStatus = !changed.GetIsHidden() != !saved.name.GetIsHidden();
     const bool hadOtherCurrency = saved.name.GetCurrency() != changed.GetCurrency();
     bool addressesStay = false;
     const auto prepare = [&](CAbstractEdListElement& name) {
@@ -259,6 +270,7 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     };
     const bool isDone = EdListWriteBack(saved.name, prepare) != 0;
     if (isDone && addressesStay) TellIfAddressesDiffer(saved.name);
+    if (isDone && saved.rep && changesStatus) GiveStatusBack(*saved.rep);
     // An alias that had become the name is one again.
     const bool wasAlias = std::ranges::any_of(saved.aliases, [&](const std::string& alias) {
         return Util::EqualIgnoringCase(alias.c_str(), changedName.c_str());

@@ -146,6 +146,7 @@ void CCPayItem::ElementWritten(bool, void* editState) {
 struct CCPayItem::Finished {
     bool hadServiceID;
     Record entered, completed;
+    int serviceID = 0;
 };
 
 // What code has made another item gets what that needs. What it has entered for that stays.
@@ -177,8 +178,9 @@ void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
         FailTheWriteOn(isRefused ? ListResult::noWriteLock : result, *this);
     }
     finished->completed = *Loaded();
-    m_finished.Add(std::move(finished));
+    m_finished.Add(finished);
     FailTheWriteOn(MarkToSendToPayrollService(), *this);
+    finished->serviceID = GetPayrollServiceID();
 }
 
 void CCPayItem::NoteSaved(OwnWrites::Fate fate) {
@@ -199,6 +201,8 @@ void CCPayItem::UndoFinish() {
             if (record->edit == completed.edit) record->edit = finished->entered.edit;
             GetLayout().TakeOver(record, &completed, &finished->entered);
         }
-        if (!finished->hadServiceID) SetPayrollServiceID(0);
+        if (!finished->hadServiceID && GetPayrollServiceID() == finished->serviceID) {
+            SetPayrollServiceID(0);
+        }
     });
 }

@@ -8,6 +8,7 @@
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/bit_map.h"
 
 namespace {
@@ -115,7 +116,9 @@ class SRepEdListChanged : CNotify<CNotifyDataEdListElement> {
     }
     static void FollowStatus(const CNotifyDataEdListElement& change, const CName& name) {
         CSalesRep rep(0, featurePlain);
-        if (!(change.m_isToBeDeletedChanged || change.m_isHiddenChanged) ||
+        // An undo sees to that itself.
+        const bool isHiddenChanged = change.m_isHiddenChanged && !EdListIsRestored(name);
+        if (!(change.m_isToBeDeletedChanged || isHiddenChanged) ||
             !name.FindAssociatedSalesRep(&rep)) {
             return;
         }

@@ -147,6 +147,13 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
         if (hasOfSave) m_dirty &= ~writeInternalFields;
         m_dirty |= dirty;
         if (unchanged) m_unchanged = std::move(unchanged);
+        // The attributes that were saved with it count as set again.
+        CAttributeContainer* attributes =
+            !isNew && m_unchanged && GetRefDataPtr() ? GetAttributesIn(*GetRefDataPtr()) : nullptr;
+        if (attributes) {
+            const CAttributeContainer& before = *GetAttributesIn(*m_unchanged);
+            attributes->TakeOver(before, before);
+        }
         if (unchangedInternal && !isNew) m_unchangedInternal = std::move(unchangedInternal);
         // Since it was written, or within a larger transaction, the record may have taken over what
         // is rolled back too, such as a balance.

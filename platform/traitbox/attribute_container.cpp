@@ -173,7 +173,11 @@ void CAttributeContainerBase::TakeOver(const CAttributeContainerBase& before,
 
 void CAttributeContainerBase::TakeOver(const Attributes& before, const Attributes& newest) {
     Merge(*m_attributes, before, newest);
-    if (m_former) *m_former = newest;
+    if (m_former) {
+        *m_former = newest;
+    } else if (*m_attributes != newest) {
+        m_former = new Attributes(newest);
+    }
 }
 
 Util::Status CAttributeContainerBase::ReadStored(Attributes& stored) const {

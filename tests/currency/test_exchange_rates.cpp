@@ -94,6 +94,17 @@ TEST_F(ExchangeRateTest, ACopyBelongsToTheSameCurrency) {
     EXPECT_EQ(dollars.GetAsOfDate(), march);
 }
 
+TEST_F(ExchangeRateTest, ItsNewCurrencyOutlivesAFailedSave) {
+    CExchangeRateHistory rate(AddRate(euro, march, 1.08f), featurePlain);
+    EXPECT_EQ(rate.SetCurrencyId(home), Result::ok);
+    {
+        const FailingCommits failing;
+        EXPECT_TRUE(Result::Failed(rate.Save()));
+    }
+    ASSERT_EQ(rate.Save(), Result::ok);
+    EXPECT_EQ(CExchangeRateHistory(rate.GetRecNum(), featureFreshCopy).GetCurrencyId(), home);
+}
+
 TEST_F(ExchangeRateTest, ACopyOfOneThatIsNotSavedHasItsValues) {
     CExchangeRateHistory draft(0, featurePlain);
     draft.SetCurrencyId(euro);

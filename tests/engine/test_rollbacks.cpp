@@ -113,9 +113,18 @@ TEST_F(RollbackTest, ARetryWritesTheAttributesOfAllSaves) {
             SetAttribute(mine, "Route", "North");
         }
         ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
+        SetAttribute(mine, "Zone", "3");
+        {
+            const FailingCommits failing;
+            EXPECT_TRUE(Result::Failed(mine.Save()));
+        }
+        SetAttribute(mine, "Gate", "B");
+        ASSERT_EQ(mine.Save(), Result::ok) << Element::LastFailure();
         const CName stored(mine.GetRecNum(), featureFreshCopy);
         EXPECT_EQ(AttributeOf(stored, "Depot"), "Oslo");
         EXPECT_EQ(AttributeOf(stored, "Route"), "North");
+        EXPECT_EQ(AttributeOf(stored, "Zone"), "3");
+        EXPECT_EQ(AttributeOf(stored, "Gate"), "B");
         EXPECT_STREQ(stored.GetTel1(), "555");
     }
 }

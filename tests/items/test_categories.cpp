@@ -200,6 +200,10 @@ TEST_F(CategoryTest, EachRefusalHasItsWordsAndItsField) {
         EXPECT_TRUE(category.GetErrorStringForResult(c.code, text, help, focus));
         EXPECT_SAYS(LastMessage(), c.words);
         EXPECT_EQ(focus, c.focus) << c.words;
+        SetServerMode(true);
+        EXPECT_TRUE(category.GetErrorStringForResult(c.code, text, help, focus));
+        SetServerMode(false);
+        EXPECT_SAYS(std::string(text), c.words);
     }
     EXPECT_SAYS(TakeEvents(), "PARAMS=IsMaxSubCategoryError=true,IsAdmin=true");
     EXPECT_FALSE(EdListDoMove(list, 0, saws, deepest));

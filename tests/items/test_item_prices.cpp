@@ -115,6 +115,33 @@ TEST_F(PriceTest, TheTwinFollowsTheAmountThatIsEntered) {
     EXPECT_EQ(item.GetMarkup(), Money(80));
 }
 
+TEST_F(PriceTest, TheTwinFollowsWhenCodeSetsOneOfThem) {
+    const CSalesTaxCode code = AddCode(AddTax("State", 10));
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY, [&](CItem& item) {
+        item.SetIsAmountInclTax(true);
+        item.SetSalesPrice(Money(100));
+        item.SetSalesTaxCode(code);
+    });
+    EXPECT_EQ(bolt.GetGrossSalesPrice(), Money(110));
+    CItem edited(bolt.GetRecNum(), featurePlain);
+    edited.SetGrossSalesPrice(Money(220));
+    ASSERT_EQ(edited.Save(), Result::ok);
+    EXPECT_EQ(Stored(bolt).GetSalesPrice(), Money(200));
+    edited.SetSalesPrice(Money(50));
+    ASSERT_EQ(edited.Save(), Result::ok);
+    EXPECT_EQ(Stored(bolt).GetGrossSalesPrice(), Money(55));
+}
+
+TEST_F(PriceTest, ADiscountIsTakenOffAlsoWhenItsRateWasThereFirst) {
+    const CItem rebate = AddItem("Rebate", ITEM_SERVICE, [](CItem& item) {
+        item.SetSalesPrice(Money(10));
+        item.SetIsAmountInclTax(true);
+        item.SetType(ITEM_DISCOUNT);
+    });
+    EXPECT_EQ(rebate.GetSalesPrice(), Money(-10));
+    EXPECT_FALSE(rebate.GetIsAmountInclTax());
+}
+
 TEST_F(PriceTest, ARateRewritesItsGroupsAndTheItemsThatBearThem) {
     const CItem state = AddTax("State", 5), city = AddTax("City", 10, true);
     const CItem both = AddTaxGroup("Both", state, city);

@@ -12,6 +12,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
 #include "tests/lists/lists.h"
 
@@ -168,6 +169,25 @@ TEST_F(SalesRepTest, FollowTheirNames) {
     EXPECT_EQ(CSalesRep(rep, featurePlain).GetAssociatedName().GetRecNum(), ben);
     EXPECT_TRUE(survivor.DeleteElement());
     EXPECT_TRUE(CSalesRep(rep, featurePlain).GetDeleted());
+}
+
+TEST_F(SalesRepTest, GetTheirStatusBackWhenThatOfTheirNameIsTakenBack) {
+    const int ann = AddName("Ann"), rep = AddRep("AB", ann);
+    for (const bool wasHidden : {false, true}) {
+        CSalesRep own(rep, featurePlain);
+        own.SetIsHidden(wasHidden, CBFunctor0());
+        ASSERT_TRUE(own.WriteToDisk());
+        auto undo = std::make_unique<ElementUndo>(GetNameListPtr(), 0, ann);
+        CName name(ann, featurePlain);
+        name.SetIsHidden(true, CBFunctor0());
+        ASSERT_TRUE(name.WriteToDisk());
+        WhatWasSaid();
+        EXPECT_TRUE(CSalesRep(rep, featurePlain).GetIsHidden());
+        ElementUndo::Remember(std::move(undo));
+        ASSERT_TRUE(EdListUndoLastEdit());
+        WhatWasSaid();
+        EXPECT_EQ(CSalesRep(rep, featurePlain).GetIsHidden(), wasHidden);
+    }
 }
 
 TEST_F(SalesRepTest, StayAsTheyAreWhenAChangeOfTheirNameIsRolledBack) {

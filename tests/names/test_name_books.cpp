@@ -277,6 +277,11 @@ TEST_F(NameBooksTest, ACreditLimitStaysWithItsCurrency) {
     EXPECT_EQ(cora.SetCurrency(home), Result::ok);
     ASSERT_EQ(cora.Save(), Result::ok);
     EXPECT_EQ(Named(cora.GetRecNum()).GetCreditLimit(), Money(400)) << "entered with it";
+
+    cora.SetCreditLimit(roof.GetCreditLimit());
+    EXPECT_EQ(cora.SetCurrency(CCurrency(0, featurePlain)), Result::ok);
+    ASSERT_EQ(cora.Save(), Result::ok);
+    EXPECT_TRUE(Named(cora.GetRecNum()).GetCreditLimit().IsBlank()) << "code has removed it";
 }
 
 TEST_F(NameBooksTest, AReportShowsTheRunningBalanceWhenAsked) {
