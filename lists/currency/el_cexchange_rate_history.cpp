@@ -25,8 +25,7 @@ using Engine = EngineColumns<Record>;
 
 // clang-format off
 constexpr auto layout = RecordLayout(
-    // What is copied over a rate leaves its currency.
-    COLUMN(currency, "currency_id").Names(OvEnumerations::EL_CURRENCY).Internal().Uncompared(),
+    COLUMN(currency, "currency_id").Names(OvEnumerations::EL_CURRENCY),
     COLUMN(asOfDate, "as_of_date"),
     COLUMN(exchangeRate, "rate"),
     COLUMN(isAutoRate, "is_automatic"),
@@ -65,11 +64,12 @@ void CExchangeRateHistory::CopyFieldsFrom(const CAbstractEdListElement& other) {
     if (values && TakeCopyOf(*values)) SetDirty(userFieldsDirty, rowDataDirty);
 }
 
-// The column is an internal one, so that copies leave it, but users change it.
-ResultCode CExchangeRateHistory::SetCurrencyId(CurrencyIdGiven currency, CBFunctor0 sender) {
-    if (MayChange()) KeepUnchangedInternalFields();
-    return WriteCurrencyId(currency, sender,
-                           [this] { SetDirty(internalFieldsDirty, recordDataDirty); });
+// What is copied over a rate leaves its currency.
+void CExchangeRateHistory::CopyUserFields(void* to, const void* from) {
+    auto& currency = static_cast<Record*>(to)->currency;
+    const int own = currency.GetRecNum();
+    SmallListElement::CopyUserFields(to, from);
+    if (own != 0) currency.SetRecNum(own);
 }
 
 ResultCode CExchangeRateHistory::ValidateName(const char* name) {

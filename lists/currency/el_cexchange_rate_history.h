@@ -64,13 +64,14 @@ class CExchangeRateHistory
     CExchangeRateHistory(const CExchangeRateHistory& other);
     CExchangeRateHistory& operator=(const CExchangeRateHistory&) = default;
     void CopyFieldsFrom(const CAbstractEdListElement& other) override;
+    void CopyUserFields(void* to, const void* from) override;
 
     static const SmallListInfo info;
     static constexpr char holderCheck[] = "m_pExchangeRateHistory != 0";
     static constexpr bool mendsOldRecords = false;
     static ElfListSubformHandler* NewSearchHandler() { return nullptr; }
 
-    LIST_FIELD_WITH_OWN_SETTER(CurrencyId, currency, CurrencyIdBinder, AnyValue);
+    LIST_FIELD(CurrencyId, currency, CurrencyIdBinder, AnyValue);
     // The date of a rate that is in the file can't be changed.
     LIST_FIELD_BY_REFERENCE(AsOfDate, asOfDate, AsOfDateBinder, CheckAsOfDate);
     LIST_FIELD(ExchangeRate, exchangeRate, ExchangeRateBinder, CheckExchangeRate);

@@ -868,6 +868,12 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         std::map<long, OwnedElement<CUnit>> lineUnits;
     };
 
+    // A price or a cost without and with tax.
+    struct TaxTwins {
+        BalType net, gross;
+        bool operator==(const TaxTwins&) const = default;
+    };
+
     // What an edit has come to know and to hold. It is neither copied nor assigned either.
     struct Edited {
         Edited() = default;
@@ -880,8 +886,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         bool isInSave = false;
         // What FollowPriceFromCode has calculated, and while the item is saved, what was there.
         std::optional<BalType> markup, markupBefore;
-        std::string acceptedBarcode;  // that shall be taken from another element
-        std::string barcodeHolder;    // for the message that another element has it
+        std::optional<TaxTwins> prices, costs;  // when they last belonged together
+        std::string acceptedBarcode;            // that shall be taken from another element
+        std::string barcodeHolder;              // for the message that another element has it
         std::vector<std::shared_ptr<CAbstractEdListElement>> lockedAccounts;
         bool holdsLockForWrite = false;
         std::map<int, std::shared_ptr<CustomFieldComboBox>> customFieldCombos;
@@ -983,6 +990,11 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     bool EntersStock(const CItemEditStateType* state) const;
     ResultCode FollowNewCost();
     ResultCode SetPriceOverCost(const BalType& markup);
+    TaxTwins GetPrices() const;
+    TaxTwins GetCosts() const;
+    // Which of the two was set alone since they belonged together, and so leads.
+    enum Entered { noneAlone, onlyNet, onlyGross };
+    Entered FindEntered(TaxTwins (CItem::*get)() const, const std::optional<TaxTwins>& known) const;
     void MatchAmountsFromCode();
     void FollowPriceFromCode();
     void SettleMarkup();

@@ -151,14 +151,6 @@ bool CItem::AreAmountsGross() const {
     return GetIsAmountInclTax() && !Result::Failed(CheckIsAmountInclTax(true));
 }
 
-BalType CItem::GetProperSalesPrice() const {
-    return AreAmountsGross() ? GetGrossSalesPrice() : GetSalesPrice();
-}
-
-BalType CItem::GetProperUnitCost() const {
-    return AreAmountsGross() ? GetGrossUnitCost() : GetUnitCost();
-}
-
 ResultCode CItem::SetMarkupAction(short action, CBFunctor0 sender) {
     return WriteAndTell(PLACE_OF(markupAction), action, GetMarkupNotificationList(), sender);
 }

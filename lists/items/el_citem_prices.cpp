@@ -60,6 +60,19 @@ std::vector<std::unique_ptr<CPriceLevel>> ActiveLevels(const CItem& item,
 
 // -- With and without tax
 
+// Older programs may have set only the net one.
+BalType CItem::GetProperSalesPrice() const {
+    if (!AreAmountsGross()) return GetSalesPrice();
+    if (GetGrossSalesPrice().IsNonZero()) return GetGrossSalesPrice();
+    return SalesTaxCalc::GrossAmtFromNetAmt(GetSalesPrice(), GetSalesTaxCode(), onSales);
+}
+
+BalType CItem::GetProperUnitCost() const {
+    if (!AreAmountsGross()) return GetUnitCost();
+    if (GetGrossUnitCost().IsNonZero()) return GetGrossUnitCost();
+    return SalesTaxCalc::GrossAmtFromNetAmt(GetUnitCost(), GetPurchTaxCode(), onPurchases);
+}
+
 ResultCode CItem::SetProperSalesPrice(BalType price, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
     const ResultCode result =
@@ -92,45 +105,55 @@ ResultCode CItem::SetNetAndGrossUnitCost(BalType net) {
     return SetGrossUnitCost(SalesTaxCalc::GrossAmtFromNetAmt(net, GetPurchTaxCode(), onPurchases));
 }
 
-// Code, and older programs, may have set only the net one.
+CItem::TaxTwins CItem::GetPrices() const { return {GetSalesPrice(), GetGrossSalesPrice()}; }
+CItem::TaxTwins CItem::GetCosts() const { return {GetUnitCost(), GetGrossUnitCost()}; }
+
 void CItem::RecalcSalesPrices() {
+    const Entered entered = FindEntered(&CItem::GetPrices, m_edit.prices);
+    const bool isGross = AreAmountsGross() && GetGrossSalesPrice().IsNonZero();
     const CSalesTaxCode& code = GetSalesTaxCode();
-    if (AreAmountsGross() && GetGrossSalesPrice().IsNonZero()) {
+    if (entered == onlyGross || (entered != onlyNet && isGross)) {
         SetSalesPrice(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossSalesPrice(), code, onSales));
     } else {
         SetGrossSalesPrice(SalesTaxCalc::GrossAmtFromNetAmt(GetSalesPrice(), code, onSales));
     }
+    m_edit.prices = GetPrices();
 }
 
 // A cost that is the sum of the components' is a net one, however the others are entered.
 void CItem::RecalcUnitCosts() {
+    const Entered entered = FindEntered(&CItem::GetCosts, m_edit.costs);
+    const bool isGross = AreAmountsGross() && GetGrossUnitCost().IsNonZero();
     const CSalesTaxCode& code = GetPurchTaxCode();
-    if (AreAmountsGross() && !IsCostOverridden() && GetGrossUnitCost().IsNonZero()) {
+    if (!IsCostOverridden() && (entered == onlyGross || (entered != onlyNet && isGross))) {
         SetUnitCost(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossUnitCost(), code, onPurchases));
     } else {
         SetGrossUnitCost(SalesTaxCalc::GrossAmtFromNetAmt(GetUnitCost(), code, onPurchases));
     }
+    m_edit.costs = GetCosts();
+}
+
+CItem::Entered CItem::FindEntered(TaxTwins (CItem::*get)() const,
+                                  const std::optional<TaxTwins>& known) const {
+    const TaxTwins now = (this->*get)();
+    const auto compare = [&](const TaxTwins& before) {
+        const bool isNetNew = now.net != before.net, isGrossNew = now.gross != before.gross;
+        return isNetNew == isGrossNew ? noneAlone : isNetNew ? onlyNet : onlyGross;
+    };
+    if (known && now == *known) return noneAlone;
+    const Entered entered = known ? compare(*known) : noneAlone;
+    const CItem* stored = GetStoredItem();
+    return entered != noneAlone ? entered : compare(stored ? (stored->*get)() : TaxTwins());
 }
 
 // Where code has set an amount only without tax, or only with it, the other one follows.
 void CItem::MatchAmountsFromCode() {
     if (EdListIsRestored(*this)) return;
-    const CItem none(0, featurePlain), *stored = GetStoredItem();
-    const CItem& before = stored ? *stored : none;
-    const auto isSet = [&](auto amount) { return (this->*amount)() != (before.*amount)(); };
-    if (const bool hasNet = isSet(&CItem::GetSalesPrice);
-        Has(ItemKind::price) && hasNet != isSet(&CItem::GetGrossSalesPrice)) {
-        const CSalesTaxCode& code = GetSalesTaxCode();
-        hasNet
-            ? SetNetAndGrossSalesPrice(GetSalesPrice())
-            : SetSalesPrice(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossSalesPrice(), code, onSales));
+    if (Has(ItemKind::price) && FindEntered(&CItem::GetPrices, m_edit.prices) != noneAlone) {
+        RecalcSalesPrices();
     }
-    if (const bool hasNet = isSet(&CItem::GetUnitCost);
-        Has(ItemKind::bought) && hasNet != isSet(&CItem::GetGrossUnitCost)) {
-        const CSalesTaxCode& code = GetPurchTaxCode();
-        hasNet
-            ? SetNetAndGrossUnitCost(GetUnitCost())
-            : SetUnitCost(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossUnitCost(), code, onPurchases));
+    if (Has(ItemKind::bought) && FindEntered(&CItem::GetCosts, m_edit.costs) != noneAlone) {
+        RecalcUnitCosts();
     }
 }
 
@@ -249,6 +272,7 @@ void CItem::FollowPriceFromCode() {
 
 // A save that has failed takes back what follows from the price that it had.
 void CItem::SettleMarkup() {
+    if (!IsDirty() && !ActiveDatabase().InTransaction()) m_edit.prices = m_edit.costs = {};
     const std::optional<BalType> before = std::exchange(m_edit.markupBefore, std::nullopt);
     if (before && IsDirty()) SetMarkup(*before);
     // After a rollback it is still known as calculated.

@@ -76,9 +76,10 @@ void CItem::ReleaseWriteLock4Children() {
 bool CItem::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {
     // An item that is no longer bought is about to lose its cost.
     const CItem* before = GetStoredItem();
-    const bool changesCost =
-        before && (before->GetUnitCost() != GetUnitCost() || before->GetType() != GetType() ||
-                   before->GetIsPassedThru() != GetIsPassedThru());
+    const bool changesCost = before && (before->GetUnitCost() != GetUnitCost() ||
+                                        before->GetGrossUnitCost() != GetGrossUnitCost() ||
+                                        before->GetType() != GetType() ||
+                                        before->GetIsPassedThru() != GetIsPassedThru());
     m_edit.isInSave = !changesCost || AcquireWriteLockForUnitCostChange(info);
     return m_edit.isInSave;
 }

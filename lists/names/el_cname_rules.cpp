@@ -114,13 +114,15 @@ void CName::KeepToCurrency() {
     const BalType limit = stored.GetCreditLimit();
     const bool isBack = AreSameCurrency(stored.GetCurrency(), GetCurrency());
     auto& [lostLimit, lostLevel] = GetWorkspace().lostToCurrency;
-    if (isBack && std::exchange(lostLimit, false)) SetCreditLimit(limit);
+    if (isBack && std::exchange(lostLimit, false) && GetCreditLimit().IsBlank()) {
+        SetCreditLimit(limit);
+    }
     if (!isBack && GetCreditLimit() == limit && limit.IsNonZero()) {
         SetCreditLimit(noAmount);
         lostLimit = true;
     }
     // Without the rule of the setter: while price rules are on, that keeps any level as it is.
-    if (isBack && std::exchange(lostLevel, false)) {
+    if (isBack && std::exchange(lostLevel, false) && GetPriceLevel().IsNotValid()) {
         Write(placeOfPriceLevel, CPriceLevel(stored.GetPriceLevel().GetRecNum(), featurePlain));
     } else if (IsInOtherCurrency(GetPriceLevel())) {
         Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));

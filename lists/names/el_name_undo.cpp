@@ -199,10 +199,11 @@ bool RestoreAssociatedSalesRep(const CName* restored, const SavedName& saved) {
 }
 
 // It may have been inactive before its name was, and then it stays so.
-void GiveStatusBack(const CSalesRep& saved) {
+void GiveStatusBack(const CSalesRep& saved, const CName& name) {
     CSalesRep rep(saved.GetRecNum(), featurePlain);
-    if (rep.IsGone() || !rep.GetIsHidden() == !saved.GetIsHidden() || !rep.AcquireWriteLock())
-        return;
+    const bool isSettled =
+        !rep.GetIsHidden() == !saved.GetIsHidden() || !rep.GetIsHidden() == !name.GetIsHidden();
+    if (isSettled || rep.GetAssociatedName() != name || !rep.AcquireWriteLock()) return;
     EdListChangeActiveStatus(0, &rep, 0, saved.GetIsHidden() ? setInactive : setActive);
     rep.ReleaseWriteLock();
 }
@@ -270,7 +271,7 @@ long NameApplyUndoInfo(EdListTag*, short, const UndoInfoTag* undo) {
     };
     const bool isDone = EdListWriteBack(saved.name, prepare) != 0;
     if (isDone && addressesStay) TellIfAddressesDiffer(saved.name);
-    if (isDone && saved.rep && changesStatus) GiveStatusBack(*saved.rep);
+    if (isDone && saved.rep && changesStatus) GiveStatusBack(*saved.rep, saved.name);
     // An alias that had become the name is one again.
     const bool wasAlias = std::ranges::any_of(saved.aliases, [&](const std::string& alias) {
         return Util::EqualIgnoringCase(alias.c_str(), changedName.c_str());

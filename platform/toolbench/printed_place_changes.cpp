@@ -48,15 +48,20 @@ std::optional<PrintedPlace> FindWhole(const PrintedLines& lines) {
 }
 
 template <class Test>
-std::optional<PrintedPlace> FindAny(const PrintedLines& lines, Test needsNoZip) {
+std::optional<PrintedPlace> FindAny(const PrintedLines& lines, std::string_view newState,
+                                    Test needsNoZip) {
     for (std::size_t line = lines.size(); line-- > 0;) {
         std::optional<PrintedPlace> place = ReadAnyPlace(lines[line]);
         if (!place || place->isDoubtful) continue;
+        // "Employee ID 83415" isn't in Idaho.
+        if (place->state == "ID" && !IsSameState(newState, "ID")) continue;
         // "c/o Ann Lee, MD" is none.
         if (place->zip.empty() && !needsNoZip(lines[line])) continue;
         place->first = line;
-        // "Ilkley" may be the county of "York", or the town of "Rose Cottage".
-        if (IsBritishPostcode(place->zip) && !place->state.empty()) {
+        // Without a street above, "Ilkley" may be the county of "York" or the town of "Rose
+        // Cottage".
+        const bool isBelowStreet = line > 0 && HasDigit(lines[line - 1]);
+        if (IsBritishPostcode(place->zip) && !place->state.empty() && !isBelowStreet) {
             place->street = JoinPlace(place->street, place->city, "");
             place->city = std::exchange(place->state, "");
         }
@@ -78,6 +83,21 @@ AddressDetailType Complete(AddressDetailType address, const AddressDetailType& b
     if (!*address.state && !*before.state) Put(address.state, printed.state);
     if (!*address.zip && !*before.zip) Put(address.zip, printed.zip);
     return address;
+}
+
+// "St Albans" and "Saint Albans" for "St. Albans", and "Newcastle upon Tyne" for "Newcastle".
+bool IsLikeCity(std::string_view line, std::string_view city) {
+    constexpr char ends[] = " .";
+    const auto first = [&](std::string_view text) {
+        return text.substr(0, text.find_first_of(ends));
+    };
+    const auto last = [&](std::string_view text) {
+        return text.substr(text.find_last_of(ends) + 1);
+    };
+    line = Trimmed(line);
+    city = Trimmed(city);
+    return Util::EqualIgnoringCase(first(line), first(city)) ||
+           Util::EqualIgnoringCase(last(line), last(city));
 }
 
 void Replace(PrintedLines& lines, const PrintedPlace& place, const std::string& text) {
@@ -112,15 +132,16 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
         return std::ranges::find(linesBefore, line) == linesBefore.end();
     };
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
-    // Lines that were there before the parts may tell it on several lines, and "St Albans" in other
-    // words above its postcode, but not a street.
-    const bool lacksCity =
-        told && told->city.empty() && told->first > 0 && HasDigit(lines[told->first - 1]);
+    // Lines that were there before the parts may tell it on several lines, and the city above the
+    // rest in other words.
+    const bool lacksCity = told && told->city.empty() && told->first > 0 &&
+                           !IsLikeCity(lines[told->first - 1], address.city);
     if (told && !lacksCity && (!printed || !*before.city)) return;
     if (!printed) printed = FindPlaceOf(OnlyCityOf(address), lines);
     if (!printed) printed = FindWhole(lines);
     if (!printed) {
-        printed = FindAny(lines, [&](const std::string& line) { return !hasMoved && isNew(line); });
+        printed = FindAny(lines, address.state,
+                          [&](const std::string& line) { return !hasMoved && isNew(line); });
     }
     if (printed) {
         // One that was entered along with the parts stays.

@@ -105,6 +105,20 @@ TEST_F(ExchangeRateTest, ItsNewCurrencyOutlivesAFailedSave) {
     EXPECT_EQ(CExchangeRateHistory(rate.GetRecNum(), featureFreshCopy).GetCurrencyId(), home);
 }
 
+TEST_F(ExchangeRateTest, AnEditKeepsTheCurrencyThatOthersHaveGivenIt) {
+    const int recNum = AddRate(euro, march, 1.08f);
+    for (const bool isKept : {false, true}) {
+        CExchangeRateHistory mine(recNum, featurePlain), theirs(recNum, featurePlain);
+        ASSERT_TRUE(!isKept || mine.ReadFromDisk());
+        const int currency = isKept ? euro : home;
+        EXPECT_EQ(theirs.SetCurrencyId(currency), Result::ok);
+        ASSERT_EQ(theirs.Save(), Result::ok);
+        if (Result::Failed(mine.SetExchangeRate(2))) mine.SetExchangeRate(2);
+        ASSERT_EQ(mine.Save(), Result::ok);
+        EXPECT_EQ(CExchangeRateHistory(recNum, featureFreshCopy).GetCurrencyId(), currency);
+    }
+}
+
 TEST_F(ExchangeRateTest, ACopyOfOneThatIsNotSavedHasItsValues) {
     CExchangeRateHistory draft(0, featurePlain);
     draft.SetCurrencyId(euro);
