@@ -25,7 +25,7 @@ using Engine = EngineColumns<Record>;
 
 // clang-format off
 constexpr auto layout = RecordLayout(
-    COLUMN(currency, "currency_id").Names(OvEnumerations::EL_CURRENCY),
+    COLUMN(currency, "currency_id").Names(OvEnumerations::EL_CURRENCY).Uncompared(),
     COLUMN(asOfDate, "as_of_date"),
     COLUMN(exchangeRate, "rate"),
     COLUMN(isAutoRate, "is_automatic"),
@@ -64,7 +64,7 @@ void CExchangeRateHistory::CopyFieldsFrom(const CAbstractEdListElement& other) {
     if (values && TakeCopyOf(*values)) SetDirty(userFieldsDirty, rowDataDirty);
 }
 
-// What is copied over a rate leaves its currency.
+// What is copied over a rate leaves its currency, unless it has none yet.
 void CExchangeRateHistory::CopyUserFields(void* to, const void* from) {
     auto& currency = static_cast<Record*>(to)->currency;
     const int own = currency.GetRecNum();

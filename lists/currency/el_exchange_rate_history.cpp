@@ -85,6 +85,9 @@ std::int64_t ExchangeRateHistoryProc(EdListTag* list, short view, EdProcMsgType 
                                      std::int64_t lData3) {
     const ListCall<CExchangeRateHistory> call{list, view, message, lData1, lData2, lData3};
     switch (message) {
+        case ELMSG_COPY_RECORD_DATA:
+            CExchangeRateHistory(0, featurePlain).CopyUserFields(call.Record(), call.Source());
+            return 1;
         case ELMSG_GET_LIST_FLAGS:
         case ELMSG_GET_ELEMENT_FLAGS:
             *call.Flags() |= EdListWindow::ofLaterLists;

@@ -995,7 +995,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // Which of the two was set alone since they belonged together, and so leads.
     enum Entered { noneAlone, onlyNet, onlyGross };
     Entered FindEntered(TaxTwins (CItem::*get)() const, const std::optional<TaxTwins>& known) const;
-    void MatchAmountsFromCode();
+    void MatchPrices();
+    void MatchCosts();
     void FollowPriceFromCode();
     void SettleMarkup();
     // Where a payment item's money goes, unless that is to wait among the undeposited funds.

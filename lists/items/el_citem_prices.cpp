@@ -15,7 +15,6 @@
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/list_locks.h"
-#include "platform/rollbook/undo.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/sales_tax_calc.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -75,6 +74,7 @@ BalType CItem::GetProperUnitCost() const {
 
 ResultCode CItem::SetProperSalesPrice(BalType price, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
+    MatchPrices();
     const ResultCode result =
         AreAmountsGross() ? SetGrossSalesPrice(price, sender) : SetSalesPrice(price, sender);
     if (Result::Failed(result)) return result;
@@ -85,6 +85,7 @@ ResultCode CItem::SetProperSalesPrice(BalType price, CBFunctor0 sender) {
 
 ResultCode CItem::SetProperUnitCost(BalType cost, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
+    MatchCosts();
     const ResultCode result =
         AreAmountsGross() ? SetGrossUnitCost(cost, sender) : SetUnitCost(cost, sender);
     if (Result::Failed(result)) return result;
@@ -147,14 +148,11 @@ CItem::Entered CItem::FindEntered(TaxTwins (CItem::*get)() const,
 }
 
 // Where code has set an amount only without tax, or only with it, the other one follows.
-void CItem::MatchAmountsFromCode() {
-    if (EdListIsRestored(*this)) return;
-    if (Has(ItemKind::price) && FindEntered(&CItem::GetPrices, m_edit.prices) != noneAlone) {
-        RecalcSalesPrices();
-    }
-    if (Has(ItemKind::bought) && FindEntered(&CItem::GetCosts, m_edit.costs) != noneAlone) {
-        RecalcUnitCosts();
-    }
+void CItem::MatchPrices() {
+    if (FindEntered(&CItem::GetPrices, m_edit.prices) != noneAlone) RecalcSalesPrices();
+}
+void CItem::MatchCosts() {
+    if (FindEntered(&CItem::GetCosts, m_edit.costs) != noneAlone) RecalcUnitCosts();
 }
 
 ResultCode CItem::OnValidateSalesPrice(BalType price) {
@@ -252,7 +250,7 @@ ResultCode CItem::FollowNewCost() {
 
 // As its form does. The price will follow the cost with this markup.
 void CItem::FollowPriceFromCode() {
-    if (!GetShowItemMarkupFields() || EdListIsRestored(*this)) return;
+    if (!GetShowItemMarkupFields()) return;
     const CItem* before = GetStoredItem();
     const bool hasNewPrice = !before || GetSalesPrice() != before->GetSalesPrice();
     // Beside a new cost alone, code may also give the markup.

@@ -77,7 +77,7 @@ bool CItem::AcquireAdditionalWriteLocks(LockReturnInfoType* info) {
     // An item that is no longer bought is about to lose its cost.
     const CItem* before = GetStoredItem();
     const bool changesCost = before && (before->GetUnitCost() != GetUnitCost() ||
-                                        before->GetGrossUnitCost() != GetGrossUnitCost() ||
+                                        FindEntered(&CItem::GetCosts, m_edit.costs) == onlyGross ||
                                         before->GetType() != GetType() ||
                                         before->GetIsPassedThru() != GetIsPassedThru());
     m_edit.isInSave = !changesCost || AcquireWriteLockForUnitCostChange(info);

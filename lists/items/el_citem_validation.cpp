@@ -461,8 +461,9 @@ ResultCode CItem::OnValidate(FormWinTag* form, void* editState, bool showsForm) 
     }
     if (form && showsForm) AskToActivateChildren(*this);
     if (m_edit.isInSave) {
-        if (!form) {
-            MatchAmountsFromCode();
+        if (!form && !EdListIsRestored(*this)) {
+            if (Has(ItemKind::price)) MatchPrices();
+            if (Has(ItemKind::bought)) MatchCosts();
             FollowPriceFromCode();
         }
         TidyForType(static_cast<const CItemEditStateType*>(editState));

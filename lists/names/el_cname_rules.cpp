@@ -122,11 +122,12 @@ void CName::KeepToCurrency() {
         lostLimit = true;
     }
     // Without the rule of the setter: while price rules are on, that keeps any level as it is.
+    if (IsInOtherCurrency(GetPriceLevel())) {
+        Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));
+        lostLevel |= !isBack;
+    }
     if (isBack && std::exchange(lostLevel, false) && GetPriceLevel().IsNotValid()) {
         Write(placeOfPriceLevel, CPriceLevel(stored.GetPriceLevel().GetRecNum(), featurePlain));
-    } else if (IsInOtherCurrency(GetPriceLevel())) {
-        Write(placeOfPriceLevel, CPriceLevel(0, featurePlain));
-        lostLevel = true;
     }
 }
 

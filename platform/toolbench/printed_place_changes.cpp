@@ -47,20 +47,27 @@ std::optional<PrintedPlace> FindWhole(const PrintedLines& lines) {
     return std::nullopt;
 }
 
+// "Employee ID 83415" isn't in Idaho.
+bool IsNumberOfSomebody(const PrintedPlace& place) {
+    constexpr std::string_view holders[] = {"Employee", "Emp.",  "Staff", "Worker", "Payroll",
+                                            "Badge",    "Clock", "Tax",   "Vendor", "Customer"};
+    return place.state == "ID" && std::ranges::any_of(holders, [&](std::string_view holder) {
+               return Util::EqualIgnoringCase(place.city, holder);
+           });
+}
+
 template <class Test>
-std::optional<PrintedPlace> FindAny(const PrintedLines& lines, std::string_view newState,
-                                    Test needsNoZip) {
+std::optional<PrintedPlace> FindAny(const PrintedLines& lines, Test needsNoZip) {
     for (std::size_t line = lines.size(); line-- > 0;) {
         std::optional<PrintedPlace> place = ReadAnyPlace(lines[line]);
         if (!place || place->isDoubtful) continue;
-        // "Employee ID 83415" isn't in Idaho.
-        if (place->state == "ID" && !IsSameState(newState, "ID")) continue;
+        if (IsNumberOfSomebody(*place)) continue;
         // "c/o Ann Lee, MD" is none.
         if (place->zip.empty() && !needsNoZip(lines[line])) continue;
         place->first = line;
         // Without a street above, "Ilkley" may be the county of "York" or the town of "Rose
-        // Cottage".
-        const bool isBelowStreet = line > 0 && HasDigit(lines[line - 1]);
+        // Cottage"; "Flat 2" is none.
+        const bool isBelowStreet = line > 0 && HasDigit(lines[line - 1].substr(0, 1));
         if (IsBritishPostcode(place->zip) && !place->state.empty() && !isBelowStreet) {
             place->street = JoinPlace(place->street, place->city, "");
             place->city = std::exchange(place->state, "");
@@ -140,8 +147,7 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     if (!printed) printed = FindPlaceOf(OnlyCityOf(address), lines);
     if (!printed) printed = FindWhole(lines);
     if (!printed) {
-        printed = FindAny(lines, address.state,
-                          [&](const std::string& line) { return !hasMoved && isNew(line); });
+        printed = FindAny(lines, [&](const std::string& line) { return !hasMoved && isNew(line); });
     }
     if (printed) {
         // One that was entered along with the parts stays.

@@ -1,5 +1,6 @@
 // Exchange rates: which one applies on a date, and how they are saved.
 #include "lists/currency/exchange_rate_saving.h"
+#include "platform/rollbook/undo.h"
 #include "tests/currency/currencies.h"
 
 class ExchangeRateTest : public CurrenciesTest {
@@ -90,6 +91,8 @@ TEST_F(ExchangeRateTest, ACopyBelongsToTheSameCurrency) {
     // What a record copies over another one leaves that one's currency.
     CExchangeRateHistory dollars(AddRate(home, may, 1), featurePlain);
     dollars.CopyUserFields(dollars.WritableRecord(), rate.GetDiskDataPtr());
+    EXPECT_EQ(dollars.GetCurrencyId(), home);
+    EdListCopyDiskBuffer(dollars.GetList(), 0, dollars.WritableRecord(), rate.GetDiskDataPtr());
     EXPECT_EQ(dollars.GetCurrencyId(), home);
     EXPECT_EQ(dollars.GetAsOfDate(), march);
 }

@@ -130,6 +130,9 @@ TEST_F(PriceTest, TheTwinFollowsWhenCodeSetsOneOfThem) {
     edited.SetSalesPrice(Money(50));
     ASSERT_EQ(edited.Save(), Result::ok);
     EXPECT_EQ(Stored(bolt).GetGrossSalesPrice(), Money(55));
+    edited.SetSalesPrice(Money(200));
+    edited.SetProperSalesPrice(Money(55));
+    EXPECT_EQ(edited.GetSalesPrice(), Money(50));
 }
 
 TEST_F(PriceTest, ADiscountIsTakenOffAlsoWhenItsRateWasThereFirst) {

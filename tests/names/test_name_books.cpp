@@ -247,6 +247,16 @@ TEST_F(NameBooksTest, ANewCurrencyEndsThePriceLevelAlsoUnderPriceRules) {
         EXPECT_EQ(name->Save(), Result::ok);
     }
 
+    CPriceLevel abroad(0, featurePlain);
+    abroad.SetName("Abroad");
+    abroad.SetType(PRICELEVEL_PER_ITEM);
+    abroad.SetCurrency(foreign);
+    ASSERT_TRUE(abroad.WriteToDisk());
+    EXPECT_EQ(cora.SetCurrency(foreign), Result::ok);
+    EXPECT_EQ(cora.SetPriceLevel(abroad), Result::ok);
+    EXPECT_EQ(cora.SetCurrency(home), Result::ok);
+    EXPECT_EQ(cora.GetPriceLevel().GetRecNum(), level.GetRecNum());
+
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); }));
     EXPECT_EQ(cora.SetCurrency(foreign), Result::ok);
     EXPECT_EQ(cora.Save(), Result::ok);
