@@ -49,11 +49,20 @@ std::optional<PrintedPlace> FindWhole(const PrintedLines& lines) {
 
 // "Employee ID 83415" isn't in Idaho.
 bool IsNumberOfSomebody(const PrintedPlace& place) {
-    constexpr std::string_view holders[] = {"Employee", "Emp.",  "Staff", "Worker", "Payroll",
-                                            "Badge",    "Clock", "Tax",   "Vendor", "Customer"};
+    constexpr std::string_view holders[] = {
+        "Emp",     "Staff",  "Worker",   "Contractor", "Payroll", "Badge", "Clock",   "Tax",
+        "Company", "Vendor", "Customer", "Member",     "Student", "Acc",   "Federal", "Site"};
+    const std::string_view word = std::string_view(place.city).substr(place.city.rfind(' ') + 1);
     return place.state == "ID" && std::ranges::any_of(holders, [&](std::string_view holder) {
-               return Util::EqualIgnoringCase(place.city, holder);
+               return Util::EqualIgnoringCase(word.substr(0, holder.size()), holder);
            });
+}
+
+// "12 High St" and "Flat 2, 12a High St", but not "Flat 2, Rose House".
+bool HasHouseNumber(std::string_view line) {
+    const std::string_view behind = line.substr(line.find_last_of("0123456789") + 1);
+    const std::size_t blank = behind.find(' ');
+    return HasDigit(line) && (blank == 0 || (blank == 1 && behind.front() != ','));
 }
 
 template <class Test>
@@ -66,8 +75,8 @@ std::optional<PrintedPlace> FindAny(const PrintedLines& lines, Test needsNoZip) 
         if (place->zip.empty() && !needsNoZip(lines[line])) continue;
         place->first = line;
         // Without a street above, "Ilkley" may be the county of "York" or the town of "Rose
-        // Cottage"; "Flat 2" is none.
-        const bool isBelowStreet = line > 0 && HasDigit(lines[line - 1].substr(0, 1));
+        // Cottage".
+        const bool isBelowStreet = line > 0 && HasHouseNumber(lines[line - 1]);
         if (IsBritishPostcode(place->zip) && !place->state.empty() && !isBelowStreet) {
             place->street = JoinPlace(place->street, place->city, "");
             place->city = std::exchange(place->state, "");
