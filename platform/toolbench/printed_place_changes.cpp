@@ -58,11 +58,14 @@ bool IsNumberOfSomebody(const PrintedPlace& place) {
            });
 }
 
-// "12 High St" and "Flat 2, 12a High St", but not "Flat 2, Rose House".
+// "12 High St, Flat 2" and "Flat 2, 12 High St", but not "Flat 2 Mill House".
 bool HasHouseNumber(std::string_view line) {
-    const std::string_view behind = line.substr(line.find_last_of("0123456789") + 1);
-    const std::size_t blank = behind.find(' ');
-    return HasDigit(line) && (blank == 0 || (blank == 1 && behind.front() != ','));
+    while (!line.empty()) {
+        line = Trimmed(line);
+        if (HasDigit(line.substr(0, 1))) return true;
+        line.remove_prefix(std::min(line.find(','), line.size()));
+    }
+    return false;
 }
 
 template <class Test>
