@@ -199,7 +199,9 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
 
 std::optional<PrintedPlace> ReadWholePlace(string_view line) {
     std::optional<PrintedPlace> place = ReadAnyPlace(line);
-    const bool isWhole = place && place->namesCity && line.find(',') != line.npos &&
+    // "Badge ID 83415" isn't in Idaho.
+    const bool isWhole = place && place->namesCity &&
+                         (line.find(',') != line.npos || place->state != "ID") &&
                          (HasDigit(place->zip.substr(0, 1)) || IsProvince(place->state));
     return isWhole ? place : std::nullopt;
 }
