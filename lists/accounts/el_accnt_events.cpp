@@ -2,6 +2,7 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
+#include "lists/currency/home_currency.h"
 #include "platform/cardgate/merchant_services.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
@@ -35,10 +36,15 @@ class FormSubscriber : public CNotify<Data> {
 class ElAccntPrefsChanged final : public FormSubscriber<CNotifyDataPrefsChanged> {
     using FormSubscriber::FormSubscriber;
     void OnNotify(const CNotifyDataPrefsChanged* change) override {
-        if (CAccnt* account = GetAccount()) {
-            AccntFormPrefsChanged(m_form, *change->m_hOldPrefs, *change->m_hNewPrefs, *account);
+        CAccnt* account = GetAccount();
+        if (!account) return;
+        const PrefsTag &before = *change->m_hOldPrefs, &now = *change->m_hNewPrefs;
+        if (AreCurrenciesChanged(before, now)) {
+            FollowHomeCurrencyInForm(*account, *change, m_currencyFollower);
         }
+        AccntFormPrefsChanged(m_form, before, now, *account);
     }
+    HomeCurrencyFollower m_currencyFollower;
 
   public:
     explicit ElAccntPrefsChanged(FormWinTag* form) : FormSubscriber(form) {}

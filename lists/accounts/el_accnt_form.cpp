@@ -306,10 +306,7 @@ void AccntFormPrefsChanged(FormWinTag* form, const PrefsTag& before, const Prefs
                 &PrefsTag::GetAssignClassesSpec)) {
         LayOutClass(page, account);
     }
-    if (AreCurrenciesChanged(before, now)) {
-        FollowHomeCurrencyInForm(account, before, now);
-        LayOutAccntCurrency(page, account);
-    }
+    if (AreCurrenciesChanged(before, now)) LayOutAccntCurrency(page, account);
     // The lines of another tax form are other lines.
     if (!changed(&PrefsTag::GetCountry, &PrefsTag::GetIncomeTaxForm) ||
         !account.AcquireWriteLock()) {

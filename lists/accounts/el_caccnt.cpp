@@ -138,6 +138,7 @@ CAccnt& CAccnt::operator=(const CAccnt& other) {
 void CAccnt::Init() {
     TreeElement::Init();
     m_exchangeRate.reset();
+    m_defaultCurrency = 0;
     m_checkOrderFlag = 0;
     m_checkOrderOutcome = orderNothing;
     m_limitListToSizeOfOne = false;

@@ -492,6 +492,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     Util::TString m_entitlement;  // while the account is saved, the one that it had before
     mutable Util::TString m_checkReorderNumber, m_zmAccountId, m_zmOrderId;
     std::optional<float> m_exchangeRate;
+    // That a new account has got without being asked.
+    int m_defaultCurrency = 0;
     unsigned char m_checkOrderFlag = 0;
     CheckOrderInfoType m_checkOrderOutcome = orderNothing;
     int m_checkOrderAccount = 0;  // its record number

@@ -104,7 +104,7 @@ unsigned char CAccnt::IsUSDCurrency() const {
 
 void CAccnt::SetDefaultCurrency() {
     const CCurrency home = HomeCurrency();
-    if (home.IsValid()) SetCurrency(home, CBFunctor0());
+    if (home.IsValid()) ResetCurrency();
 }
 
 float CAccnt::GetExchangeRate() const {
@@ -115,6 +115,7 @@ float CAccnt::GetExchangeRate() const {
 void CAccnt::ResetCurrency() {
     SetCurrency(HomeCurrency(), CBFunctor0());
     m_exchangeRate.reset();
+    m_defaultCurrency = GetCurrency().GetRecNum();
 }
 
 ResultCode CAccnt::CheckReimbAccnt(const CAccnt& account) const {

@@ -41,14 +41,7 @@ bool Declined(BOConfirmType answer) { return answer != confirmYes; }
 ResultCode CAccnt::SetDataBeforeValidate() {
     const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();
     TrimLeadingSpaces(this);
-    const BalType balance = GetBalance();
-    if (balance.IsNonZero()) {
-        if (IsNew() && IsBalSheet() && !PrefGetPrefHandleRef()->GetRequireAccnts()) {
-            CAccnt(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain);
-            CAccnt(SPECIAL_OPENING_EXPENSE, specialCreate, false, featurePlain);
-        }
-        if (GetBalDate().month == 0) SetBalDate(GetSystemDate(), nobody);
-    }
+    if (GetBalance().IsNonZero() && GetBalDate().month == 0) SetBalDate(GetSystemDate(), nobody);
     return Result::Failed(result) ? result : ClearDataForType();
 }
 
@@ -72,10 +65,6 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     CAccnt parent(GetParent().GetRecNum(), featurePlain);
     if (parent.IsValid() && parent.GetIsHidden() && !GetIsHidden()) {
         return ListResult::parentIsInactive;
-    }
-    if (IsNew() && IsBalSheet() && GetBalance().IsNonZero() &&
-        CAccnt(SPECIAL_OPENING_BALANCES, specialCreate, false, featurePlain).IsNotValid()) {
-        return AccntResult::noOpeningBalanceAccount;
     }
     if (preferences.GetUseANumbers() && preferences.GetShowLowestSub() && !*GetNumber()) {
         return AccntResult::numberMissing;
@@ -106,7 +95,11 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     }
 
     if (preferences.GetUseMultiCurrency() && !IsAccountTypeMultiCurrencyCapable()) ResetCurrency();
-    if (preferences.GetUseMultiCurrency() && GetCurrency().IsNotValid()) SetDefaultCurrency();
+    // The home currency may have changed since a new account got it.
+    const bool isDefault = IsNew() && GetCurrency().GetRecNum() == m_defaultCurrency;
+    if (preferences.GetUseMultiCurrency() && (isDefault || GetCurrency().IsNotValid())) {
+        SetDefaultCurrency();
+    }
     const auto refuseCurrency = [&](ResultCode code) {
         if (old) SetCurrency(old->GetCurrency(), nobody);
         return code;
@@ -152,6 +145,19 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     }
     if (IsNotNew() && old && old->GetType() != GetType() && MultiUserMode() && hasTransactions) {
         return AccntResult::typeRefused;
+    }
+    // None is left by an account that isn't saved.
+    if (IsNew() && IsBalSheet() && balance.IsNonZero()) {
+        if (!preferences.GetRequireAccnts()) {
+            CAccnt(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain);
+            CAccnt(SPECIAL_OPENING_EXPENSE, specialCreate, false, featurePlain);
+        }
+        if (CAccnt(SPECIAL_OPENING_BALANCES, specialCreate, false, featurePlain).IsNotValid()) {
+            return AccntResult::noOpeningBalanceAccount;
+        }
+        // They may have got its name.
+        const ResultCode taken = CheckDuplicates(parent, form, hasDuplicate);
+        if (hasDuplicate) return taken;
     }
     return result;
 }

@@ -200,8 +200,7 @@ CItem* CItem::AllocateAndLockNewDependentItem(int recNum, LockReturnInfoType* in
 unsigned char CItem::TaxItemSetUpDependentElementChangesAndAcquireLocks(LockReturnInfoType* info) {
     if (info) info->status = LockReturnInfoType::granted;
     if (GetType() == ITEM_SALES_TAX && !SetUpChangesAndAquireLocksForTaxGroups(info)) return false;
-    return !SeedbankCachedValues::UsingExtendedTaxModel() ||
-           SetUpChangesAndAquireLocksForAllTaxableItems(info);
+    return SetUpChangesAndAquireLocksForAllTaxableItems(info);
 }
 
 // Also a group without this tax is locked, since somebody may be adding it there.
@@ -218,9 +217,6 @@ unsigned char CItem::SetUpChangesAndAquireLocksForTaxGroups(LockReturnInfoType* 
 
 // Their amounts are calculated when the new rates are in the list.
 unsigned char CItem::SetUpChangesAndAquireLocksForAllTaxableItems(LockReturnInfoType* info) {
-    ItemPendingWork& pending = Pending();
-    pending.locksItemList = pending.locksItemList || EdListLockList(info, GetList());
-    if (!pending.locksItemList) return false;
     std::set<int> onSales, onPurchases;
     AnyElement<CSalesTaxCode>(0, [&](const CSalesTaxCode& code) {
         const auto bears = [&](const CItem& tax) { return tax == *this || HasMember(tax, *this); };
@@ -228,6 +224,11 @@ unsigned char CItem::SetUpChangesAndAquireLocksForAllTaxableItems(LockReturnInfo
         if (bears(code.GetPurchaseTaxItem())) onPurchases.insert(code.GetRecNum());
         return false;
     });
+    // Codes keep their taxes while the extended tax model is off, and so do the amounts theirs.
+    if (onSales.empty() && onPurchases.empty()) return true;
+    ItemPendingWork& pending = Pending();
+    pending.locksItemList = pending.locksItemList || EdListLockList(info, GetList());
+    if (!pending.locksItemList) return false;
     return !AnyElement<CItem>(0, [&](const CItem& item) {
         const bool isSold = onSales.contains(item.ReadRecNum(placeOfSalesTaxCode));
         const bool isBought = onPurchases.contains(item.ReadRecNum(placeOfPurchTaxCode));

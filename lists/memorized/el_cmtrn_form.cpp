@@ -80,12 +80,16 @@ class MemTxnEdListChanged final : public GroupChoiceFollower, CNotify<CNotifyDat
     // What is being memorized in the home currency follows it, as what is in the file does.
     void OnNotify(const CNotifyDataPrefsChanged* change) override {
         const ElementRef former = change->m_hOldPrefs->GetHomeCurrency();
+        const ElementRef home = change->m_hNewPrefs->GetHomeCurrency();
         const State& state = *GetEditState<State>(m_form);
-        if (state.m_copy && former.IsValid()) {
-            state.m_copy->trans.master.Replace(former, change->m_hNewPrefs->GetHomeCurrency());
+        // A foreign one didn't follow the change that is rolled back.
+        if (state.m_copy && former.IsValid() && former != home &&
+            (m_hasFollowed || !change->m_isRolledBack)) {
+            m_hasFollowed = state.m_copy->trans.master.Replace(former, home);
         }
         GetEdited().RelayOutForm(m_form);
     }
+    bool m_hasFollowed = false;
 };
 
 }  // namespace

@@ -134,7 +134,7 @@ struct ElNamePrefsChanged final : FormSubscriber<CNotifyDataPrefsChanged> {
         m_name.HideShowClassUI(m_form);
         if (m_name.IsMultiCurrencySupported() &&
             AreCurrenciesChanged(*change.m_hOldPrefs, *change.m_hNewPrefs)) {
-            FollowHomeCurrencyInForm(m_name, *change.m_hOldPrefs, *change.m_hNewPrefs);
+            FollowHomeCurrencyInForm(m_name, change, m_currencyFollower);
             ShowCurrency();
             FormMgrRefresh(m_form, 1);
         }
@@ -142,6 +142,9 @@ struct ElNamePrefsChanged final : FormSubscriber<CNotifyDataPrefsChanged> {
             Update1099UI(m_form);
         }
     }
+
+  private:
+    HomeCurrencyFollower m_currencyFollower;
 };
 
 struct ElNameCustFieldChanged final : FormSubscriber<CNotifyDataCustomFieldsChanged> {

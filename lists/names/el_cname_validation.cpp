@@ -172,8 +172,12 @@ ResultCode CName::SetDataBeforeValidate() {
     const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();
     TrimLeadingSpaces(this);
     if (IsNew() && GetBalDate() == NullDate) SetBalDate(GetSystemDate());
-    // Its field may have been emptied.
-    if (IsNotNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
+    if (!UsesCurrencies()) return result;
+    // Its field may have been emptied, or the home currency may have changed since a new name got
+    // it.
+    const bool takesDefault =
+        IsNew() ? m_currencyIsDefault && !IsJob() : GetCurrency().IsNotValid();
+    if (takesDefault) SetDefaultCurrency();
     return result;
 }
 

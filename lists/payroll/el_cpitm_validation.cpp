@@ -130,8 +130,9 @@ ResultCode CCPayItem::Validate(FormWinTag*, void*) {
         new DelayedWarnMsg(Text(singleUserTexts, changeAccountFeature).c_str());
         return changed;
     }
-    // Who pays a new item, and so whether the list has it already, follows from its type.
-    if (IsNew()) FixDiskRecord();
+    // Who pays a new item, and so whether the list has it already, follows from its type. Its
+    // accounts are made when nothing refuses it any more.
+    if (IsNew()) FixDiskRecord(false, false, true);
     const ResultCode approved = SmallList::AskToSave(*this, nullptr);
     return Result::Failed(approved) ? approved : ValidateUniqueType();
 }

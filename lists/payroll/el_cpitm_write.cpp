@@ -167,9 +167,14 @@ void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
     Record* record = Writable();
     if (!record) return;
     auto finished = std::make_shared<Finished>(Finished{GetPayrollServiceID() != 0, *record, {}});
-    // What an undo brings back was complete.
-    IsOfOtherKind() && !EdListIsRestored(*this) ? BecomeOtherKind()
-                                                : record->Normalize(false, false, false, true);
+    if (IsNew()) {
+        FixDiskRecord();
+    } else if (IsOfOtherKind() && !EdListIsRestored(*this)) {
+        BecomeOtherKind();
+    } else {
+        // What an undo brings back was complete.
+        record->Normalize(false, false, false, true);
+    }
     record->edit.hasTracking = record->edit.hasQuantity = false;
     // The wizard has seen to the template before; code may leave it to the save.
     if (NeedsOtherPaymentTemplate()) {

@@ -151,9 +151,7 @@ void PriceLevelEditState::UpdatePriceColumnTitles() {
 // Prices that were in the home currency still are.
 void PriceLevelEditState::OnNotify(const CNotifyDataPrefsChanged* change) {
     if (!AreCurrenciesChanged(*change->m_hOldPrefs, *change->m_hNewPrefs)) return;
-    const int former = change->m_hOldPrefs->GetHomeCurrency().GetRecNum(), home = HomeCurrencyId();
-    if (m_storedCurrency == former) m_storedCurrency = home;
-    if (currency.GetRecNum() == former) currency.SetRecNum(home);
+    m_currencyFollower.Follow(m_storedCurrency, currency, *change);
     UpdatePriceColumnTitles();
     if (!m_table) return;
     FormWinTag& form = m_table->window;

@@ -81,6 +81,7 @@ class PriceLevelEditState final : public LevelEditState, CNotify<CNotifyDataPref
     BalType m_storedValue;
     BalTypeRounder m_storedRounder;
     int m_storedCurrency = 0;
+    FormCurrencyFollower m_currencyFollower;
     BalType m_appliedPercent = BalType_ZERO_PCT;
     MarkupType m_appliedMarkupType = MARKUP_STANDARD_PRICE;
     BalTypeRounder m_appliedRounder;

@@ -170,7 +170,7 @@ void HandlePrefChange::OnNotify(const CNotifyDataPrefsChanged* change) {
     if (!Util::Ops::Verify(m_hFormWin != nullptr, "m_hFormWin != 0")) return;
     PriceRuleEdit* edit = EditOf(m_hFormWin);
     if (!Util::Ops::Verify(edit != nullptr, "priceRuleEdit")) return;
-    edit->FollowHomeCurrency(change->m_hOldPrefs->GetHomeCurrency().GetRecNum());
+    edit->FollowHomeCurrency(*change);
     edit->Show(m_hFormWin);
 }
 

@@ -244,10 +244,8 @@ void PriceRuleEdit::Store(PriceRuleType& record) const {
 
 int PriceRuleEdit::GetCurrencyId() const { return OrHomeCurrency(m_currency.GetRecNum()); }
 
-void PriceRuleEdit::FollowHomeCurrency(int former) {
-    const int home = HomeCurrencyId();
-    if (m_loaded.currency == former) m_loaded.currency = home;
-    if (m_currency.GetRecNum() == former) m_currency.SetRecNum(home);
+void PriceRuleEdit::FollowHomeCurrency(const CNotifyDataPrefsChanged& change) {
+    m_currencyFollower.Follow(m_loaded.currency, m_currency, change);
 }
 
 bool PriceRuleEdit::IsChanged() const {

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "lists/currency/el_ccurrency.h"
+#include "lists/currency/home_currency.h"
 #include "lists/items/el_ccategory.h"
 #include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
@@ -85,7 +86,7 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElementForUI>, CNotify<DBMgr::CNo
     void LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChanged);
     void Store(PriceRuleType& record) const;
     // An amount that was in the home currency still is.
-    void FollowHomeCurrency(int former);
+    void FollowHomeCurrency(const CNotifyDataPrefsChanged& change);
     // Also when a person has emptied the field.
     int GetCurrencyId() const;
     bool IsChanged() const;
@@ -161,6 +162,7 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElementForUI>, CNotify<DBMgr::CNo
     Rounding m_rounding;
     OvEnumerations::PriceRoundChoiceType m_roundChoice{}, m_shownRoundChoice{};
     CCurrency m_currency{featurePlain};
+    FormCurrencyFollower m_currencyFollower;
     CustomPrices m_customPrices;
 
     // By list and record number, with the survivor of a merge or 0. It may still be rolled back.

@@ -408,16 +408,18 @@ ResultCode CUnit::Validate(FormWinTag* form, void* editState) {
     auto* editor = static_cast<UOMEditSet*>(editState);
     switch (GetUOMFeatureType()) {
         case UOM_ADVANCED:
-            return editor->ValidateAdvancedFields(form) ? result : Result::fail;
         case UOM_SIMPLE:
-            return editor->ValidateSimpleFields(form) ? result : Result::fail;
+            break;
         case UOM_OFF:
             Util::Ops::Log(Util::Ops::hardError, "UOM_OFF UOM Feature type not valid here.");
-            return result;
+            break;
         default:
             Util::Ops::Log(Util::Ops::hardError, "Unknown UOM Feature type.");
-            return result;
     }
+    // The preference may have changed since the form was opened.
+    const bool isValid = form->id == UOMEditSet::advancedForm ? editor->ValidateAdvancedFields(form)
+                                                              : editor->ValidateSimpleFields(form);
+    return isValid ? result : Result::fail;
 }
 
 // What the editor has changed in the units reaches the file in the transaction of their set.

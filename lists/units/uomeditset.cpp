@@ -81,7 +81,7 @@ std::int64_t UOMEditSet::FormProc(FormWinTag* form, FormEventType event, FormObj
         }
         case formIsDirty:
             if (const std::int64_t isDirty = usual()) return isDirty;
-            return CUnit::GetUOMFeatureType() == UOM_ADVANCED ? editor->IsDirty() : 0;
+            return form->id == advancedForm ? editor->IsDirty() : 0;
         default:
             return usual();
     }
@@ -131,7 +131,7 @@ void UOMEditSet::OnNotify(const CNotifyDataEdListElement* change) {
 void UOMEditSet::FieldDataChanged(FormWinTag* form, short object) {
     const bool isName = object == UnitForm::baseNameField;
     if (!isName && object != UnitForm::baseAbbreviationField) return;
-    if (CUnit::GetUOMFeatureType() == UOM_SIMPLE || !HasBaseUnit()) return;
+    if (form->id == simpleForm || !HasBaseUnit()) return;
     if (m_asksAboutBase && !OVConfirmMsgO(UnitText(EditorText::warning).c_str(),
                                           UnitText(EditorText::baseChanged).c_str())) {
         const CUnit stored(m_pBaseUnit->GetRecNum(), featurePlain);

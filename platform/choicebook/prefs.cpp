@@ -31,7 +31,7 @@ std::string GetPlace(const std::string& name) { return "preferences " + name; }
 class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack> {
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
         if (PrefGetPrefHandleRef() && IsActiveDatabase(rolledBack->m_database))
-            PrefsReadAll().LogFailure();
+            PrefsReadAll(true).LogFailure();
     }
 } rollbackSubscriber;
 
@@ -47,7 +47,7 @@ std::unique_ptr<PrefsTag> PrefCreateCopy() {
     return current ? std::make_unique<PrefsTag>(*current) : nullptr;
 }
 
-Util::Status PrefsReadAll() {
+Util::Status PrefsReadAll(bool afterRollback) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     if (!file) return DBMgr::RefuseWithoutFile();
     PrefsTag read;
@@ -73,7 +73,7 @@ Util::Status PrefsReadAll() {
     read.m_changed = current->m_changed;
     if (!(read == *current)) {
         std::swap(read, *current);
-        CNotify<CNotifyDataPrefsChanged>::NotifyAll({&read, current});
+        CNotify<CNotifyDataPrefsChanged>::NotifyAll({&read, current, afterRollback});
     }
     return {};
 }

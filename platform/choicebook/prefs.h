@@ -84,7 +84,7 @@ class PrefsTag {
     bool operator==(const PrefsTag& other) const { return m_values == other.m_values; }
 
   private:
-    friend Util::Status PrefsReadAll();
+    friend Util::Status PrefsReadAll(bool afterRollback);
     friend Util::Status PrefsWriteAll(int kind);
 
     // Texts, as the file holds them.
@@ -106,7 +106,7 @@ inline CPayrollDynPrefs* GetPPayrollDynPrefs() { return PrefGetPrefHandleRef(); 
 // Reads the preferences of the company file that has just been opened, or those that another user
 // has changed meanwhile; in that case the change is broadcast. What was changed here and is not
 // written yet stays.
-Util::Status PrefsReadAll();
+Util::Status PrefsReadAll(bool afterRollback = false);
 // Writes the preferences that were changed here. Kind 2: the company's.
 Util::Status PrefsWriteAll(int kind = 2);
 // Writes a change of the current preferences and tells everybody, or undoes it. It may run twice.
@@ -119,6 +119,8 @@ void PrefsClose();
 struct CNotifyDataPrefsChanged {
     const PrefsTag* m_hOldPrefs;
     const PrefsTag* m_hNewPrefs;
+    // The former change was never in the file.
+    bool m_isRolledBack = false;
 };
 
 // The application sends this when one kind of its preferences has changed.

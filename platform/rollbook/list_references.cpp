@@ -103,6 +103,27 @@ Util::Status CheckNamedElements(const CAbstractEdListElement& element) {
     return {};
 }
 
+std::vector<std::string> ForgetDeletedElements(CAbstractEdListElement& element) {
+    std::vector<std::string> forgotten;
+    for (const auto& [type, recNum] : NamedBy(element)) {
+        EdListTag* list = EdListTypeToList(type);
+        if (!list || !list->GetCache() || list->GetCache()->Refresh().Failed() ||
+            EdListHasElement(list, static_cast<int>(recNum))) {
+            continue;
+        }
+        forgotten.push_back(
+            EdListInstantiateClass(list, static_cast<int>(recNum), featurePlain)->GetName());
+        element.GetList()->m_info->ForEachReference(
+            element.WritableRecord(), [&](const OVDataDict& field, void* holder) {
+                if (field.GetNamedList() == type && !field.IsParent() &&
+                    GetRecordNumber(field, holder) == recNum) {
+                    SetRecordNumber(field, holder, 0);
+                }
+            });
+    }
+    return forgotten;
+}
+
 int GetParentOfRecord(const CAbstractEdListElement& element) {
     const void* record = element.GetDiskDataPtr();
     for (const OVDataDict& field : *element.GetList()->m_info) {

@@ -21,6 +21,9 @@ Util::Status CheckNotNamedInLists(const CAbstractEdListElement& element);
 // Refuses a record that has come to name an element which is deleted or never was there. Inside a
 // transaction the answer holds until its end.
 Util::Status CheckNamedElements(const CAbstractEdListElement& element);
+// Empties the fields of the element's record that name a deleted one, but for its parent. Answers
+// the names of these.
+std::vector<std::string> ForgetDeletedElements(CAbstractEdListElement& element);
 // The record number that the element's record has for its parent, whether there is one or not.
 int GetParentOfRecord(const CAbstractEdListElement& element);
 // Puts the survivor in the place of the merged element, in all elements or in none. A survivor

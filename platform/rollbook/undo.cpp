@@ -10,6 +10,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_questions.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/locked_copy.h"
@@ -32,7 +33,7 @@ bool isOfDeletion = false;
 // The record number that a deleted element has got instead of its former one, for the list of both.
 std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
-constexpr int undoTexts = 3104, notGivenBack = 4;
+constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5;
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
 
 Util::Status Refuse(Obstacle why, const std::string& name = "") {
@@ -166,6 +167,7 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
         return 0;
     }
     ResultCode result = ListResult::fail;
+    std::vector<std::string> forgotten;
     if (void* record = element->WritableRecord()) {
         // All of it is changed, whatever it has in common with the record that is stored.
         element->SetDirty(userFieldsDirty, recordDataDirty);
@@ -179,6 +181,7 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
             element->SetHasAttachments(hasAttachments);
         }
         if (prepare) prepare(*element);
+        if (isDeleted) forgotten = ForgetDeletedElements(*element);
         // Nobody means to merge it with an element that has taken its name meanwhile.
         element->GetEdListConfirm()->SetDefaultMerge(confirmNo);
         element->GetEdListConfirm()->SetDefaultMergeAccount(confirmNo);
@@ -189,6 +192,9 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
     element.ReleaseLocks();
     if (!Result::Failed(result)) {
         if (isDeleted) newNumbers[{list, kept.GetRecNum()}] = element->GetRecNum();
+        for (const std::string& name : forgotten) {
+            new DelayedWarnMsg(Text(undoTexts, backWithout, element->GetName(), name).c_str());
+        }
         return element->GetRecNum();
     }
     EdListHandleReturn(result, &*element, nullptr);

@@ -179,16 +179,21 @@ Ending ReadEnding(string_view line, string_view knownState) {
     // What comes before a British postcode may have the name of a state.
     if (!ending.state.empty() || IsBritishPostcode(ending.zip)) return ending;
     const bool isCanadian = hasZip && std::isalpha(ending.zip.front());
+    const auto isBehindComma = [&](string_view text) {
+        const string_view before = line.substr(0, text.data() - line.data());
+        return before.substr(0, before.find_last_not_of(' ') + 1).ends_with(',');
+    };
     takeState([&](string_view text) {
-        // "Vendor ID 44123" has nothing to do with Idaho.
-        const bool isOther = hasZip && !hasComma && Matches(text, "AA");
+        // "Attn: AP, Vendor ID 44123" has nothing to do with Idaho.
+        const bool isOther = hasZip && !isBehindComma(text) && Matches(text, "AA");
         return IsCodeOfState(text, ending.zip) || (IsState(text) && !isOther) ||
                (isCanadian && IsProvince(text));
     });
     // "Paris, XX 75001" and "Toronto ON M5V 2T6", but not "1 Elm St, Co Rd 12345".
-    if (ending.state.empty() && hasZip && (hasComma || !std::isdigit(ending.zip.front()))) {
-        ending.state = TakeLast(ending.rest, 1, [](string_view text) {
-            return Matches(text, "AA") && !Matches(text, "Aa");
+    if (ending.state.empty() && hasZip) {
+        ending.state = TakeLast(ending.rest, 1, [&](string_view text) {
+            return Matches(text, "AA") && !Matches(text, "Aa") &&
+                   (isBehindComma(text) || !std::isdigit(ending.zip.front()));
         });
     }
     return ending;

@@ -15,23 +15,25 @@ using namespace AddressText;
 namespace {
 
 std::optional<PrintedPlace> FindPlace(const PrintedLines& lines) {
-    const auto find = [](const std::string& line) {
-        std::optional<PrintedPlace> place = ReadAnyPlace(line);
-        // What doesn't fit its part would be cut, so such a line stays whole.
-        if (place && (place->city.size() >= sizeof AddressDetailType::city ||
-                      place->state.size() >= sizeof AddressDetailType::state)) {
-            place.reset();
-        }
-        // Nothing else tells it, so "Salem, OR" above a telephone number will do.
-        if (place) place->agreeing = !place->city.empty() + !place->state.empty();
-        return place;
-    };
     // "Attn: Ann Lee, MD" and "Vendor ID 44123" may stand below it.
-    const auto findWhole = [&](const std::string& line) {
-        return ReadWholePlace(line) ? find(line) : std::nullopt;
-    };
-    const std::optional<PrintedPlace> whole = FindLowest(lines, "", findWhole);
-    return whole ? whole : FindLowest(lines, "", find);
+    for (const Certainty least :
+         {Certainty::is, Certainty::hasNoComma, Certainty::namesCity, Certainty::may}) {
+        const auto find = [&](const std::string& line) {
+            std::optional<PrintedPlace> place = ReadAnyPlace(line);
+            // What doesn't fit its part would be cut, so such a line stays whole.
+            if (place &&
+                (place->certainty < least || place->city.size() >= sizeof AddressDetailType::city ||
+                 place->state.size() >= sizeof AddressDetailType::state)) {
+                place.reset();
+            }
+            // Nothing else tells it, so "Salem, OR" above a telephone number will do.
+            if (place) place->agreeing = !place->city.empty() + !place->state.empty();
+            return place;
+        };
+        const std::optional<PrintedPlace> place = FindLowest(lines, "", find);
+        if (place) return place;
+    }
+    return std::nullopt;
 }
 
 }  // namespace

@@ -84,7 +84,7 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
         place.namesCity = true;
         if (HasDigit(city->behind)) {
             place.zip = address.zip;
-        } else if (state.empty() && !*address.state) {
+        } else if (state.empty() && (!*address.state || city->behind == ending.state)) {
             place.state = city->behind;
         }
         const string_view street = Trimmed(city->before);
@@ -194,16 +194,13 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
     if (!isPlace || isStreet) return std::nullopt;
     place.isDoubtful = isNumbered || place.city.find(',') != place.city.npos;
     place.namesCity = !place.city.empty() && !isNumbered && hasZip && (hasState || isOptional);
+    if (!place.namesCity) return place;
+    const bool isBritish = isOptional && !IsProvince(place.state);
+    const bool hasComma = line.find(',') != line.npos;
+    place.certainty = isBritish || (!hasComma && place.state == "ID") ? Certainty::namesCity
+                      : hasComma                                      ? Certainty::is
+                                                                      : Certainty::hasNoComma;
     return place;
-}
-
-std::optional<PrintedPlace> ReadWholePlace(string_view line) {
-    std::optional<PrintedPlace> place = ReadAnyPlace(line);
-    // "Badge ID 83415" isn't in Idaho.
-    const bool isWhole = place && place->namesCity &&
-                         (line.find(',') != line.npos || place->state != "ID") &&
-                         (HasDigit(place->zip.substr(0, 1)) || IsProvince(place->state));
-    return isWhole ? place : std::nullopt;
 }
 
 std::optional<PrintedPlace> FindLowest(const PrintedLines& lines, string_view knownState,
@@ -225,8 +222,16 @@ std::optional<PrintedPlace> FindLowest(const PrintedLines& lines, string_view kn
 
 std::optional<PrintedPlace> FindPlaceOf(const AddressDetailType& address,
                                         const PrintedLines& lines) {
-    return FindLowest(lines, address.state,
-                      [&](const std::string& line) { return FindPlace(line, address); });
+    const int parts = (*address.city != 0) + (*address.state != 0) + (*address.zip != 0);
+    // "Reno, day shift" may stand below "Reno, NV 89501".
+    std::optional<PrintedPlace> place;
+    for (int agreeing = parts; !place && agreeing >= 0; --agreeing) {
+        place = FindLowest(lines, address.state, [&](const std::string& line) {
+            const std::optional<PrintedPlace> each = FindPlace(line, address);
+            return each && each->agreeing >= agreeing ? each : std::nullopt;
+        });
+    }
+    return place;
 }
 
 std::optional<PrintedPlace> FindExactly(const AddressDetailType& address,

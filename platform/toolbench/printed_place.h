@@ -10,12 +10,21 @@
 
 #include "platform/toolbench/address_parser.h"
 
+// How surely a line tells a place. A note or a street may look like one.
+enum class Certainty {
+    may,         // "Salem, OR", but also "Attn: Ann Lee, MD"
+    namesCity,   // "Leeds LS1 4AP" and "Boise ID 83701", but also "Badge ID 83415"
+    hasNoComma,  // "Reno NV 89501", and hardly ever "License PA 19342"
+    is,          // "Reno, NV 89501"
+};
+
 // Where the lines tell it, and how.
 struct PrintedPlace {
     std::string city = {}, state = {}, zip = {};
     std::string street = {};  // before it on the same line
     bool namesCity = false;   // surely its city
     bool isDoubtful = false;  // may be a street, as "29 Palms, CA 92277"
+    Certainty certainty = Certainty::may;
     // How many parts are those of the address, and how many are others.
     int agreeing = 0, differing = 0;
     // The lines that tell it.
@@ -33,8 +42,6 @@ std::optional<PrintedPlace> FindExactly(const AddressDetailType& address,
 
 // For an address of which no city is known.
 std::optional<PrintedPlace> ReadAnyPlace(std::string_view line);
-// Only if hardly anything else looks like it, as "Reno, NV 89501".
-std::optional<PrintedPlace> ReadWholePlace(std::string_view line);
 using PlaceFinder = std::function<std::optional<PrintedPlace>(const std::string& line)>;
 // The lowest place that `find` finds in the lines. Its city may stand on a line above the rest, and
 // a county between them.

@@ -3,7 +3,6 @@
 #include <optional>
 #include <span>
 #include <string_view>
-#include <utility>
 
 #include "platform/basekit/text.h"
 #include "platform/toolbench/address_block.h"
@@ -23,22 +22,24 @@ PrintedLines ReadLines(const AddressDetailType& address) {
     return {std::begin(address.block) + 1, std::end(address.block)};
 }
 
-// Whatever reads less like a place than "Reno, NV 89501" or "NV 89501" may be a street or a note,
-// as "Badge ID 83415", and none may be lost. So may "Mill House" above "NV 89501": only the ZIP
-// code may have a line of its own, as below "Reno, NV".
-std::optional<PrintedPlace> FindWhole(const PrintedLines& lines) {
+// Whatever reads less like a place than "Reno NV 89501" or "NV 89501" may be a street or a note,
+// and none may be lost. So may "Mill House" above "NV 89501": only the ZIP code may have a line of
+// its own, as below "Reno, NV".
+std::optional<PrintedPlace> FindWhole(const PrintedLines& lines, Certainty least) {
     for (std::size_t last = lines.size(); last-- > 0;) {
         const std::string& line = lines[last];
         const Ending ending = ReadEnding(line);
         bool isZip = last > 0 && !ending.zip.empty() && ending.zip == Trimmed(line) &&
                      lines[last - 1].find(',') != std::string::npos;
         std::optional<PrintedPlace> place =
-            ReadWholePlace(isZip ? lines[last - 1] + ", " + line : line);
-        if (!place && ending.rest.empty()) {
+            ReadAnyPlace(isZip ? lines[last - 1] + ", " + line : line);
+        bool isWhole = place && place->certainty >= least;
+        if (!isWhole && ending.rest.empty()) {
             place = ReadAnyPlace(line);
+            isWhole = place.has_value();
             isZip = false;
         }
-        if (!place || place->isDoubtful) continue;
+        if (!isWhole || place->isDoubtful) continue;
         place->first = last - isZip;
         place->count += isZip;
         return place;
@@ -52,13 +53,18 @@ std::optional<PrintedPlace> FindUnknown(const AddressDetailType& address,
     // It may have another ZIP code.
     AddressDetailType onlyCity;
     Put(onlyCity.city, address.city);
-    const std::optional<PrintedPlace> place = FindPlaceOf(onlyCity, lines);
-    return place ? place : FindWhole(lines);
+    std::optional<PrintedPlace> place = FindPlaceOf(onlyCity, lines);
+    if (!place) place = FindWhole(lines, Certainty::is);
+    return place ? place : FindWhole(lines, Certainty::hasNoComma);
 }
 
 bool IsSameCity(const PrintedPlace& place, const AddressDetailType& address) {
     return place.city.empty() || !*address.city ||
            Util::EqualIgnoringCase(place.city, address.city);
+}
+
+bool IsInSameState(const PrintedPlace& place, const AddressDetailType& address) {
+    return place.state.empty() || !*address.state || IsSameState(place.state, address.state);
 }
 
 bool HasAllParts(const PrintedPlace& place, const AddressDetailType& address) {
@@ -107,11 +113,14 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
 
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
     if (told && HasAllParts(*told, address) && (!printed || !*before.city)) return;
+    const bool wasNamed = printed.has_value();
     if (!printed) printed = told;
     if (!printed && *address.city) printed = FindUnknown(address, lines);
     // "Saint Louis, MO 63101" says more than the new city "St. Louis", and stays until the ZIP code
     // follows.
-    if (printed && !*before.city && !IsSameCity(*printed, address) && !*address.zip) return;
+    const bool isOther =
+        printed && (!IsSameCity(*printed, address) || !IsInSameState(*printed, address));
+    if (isOther && !wasNamed && !*address.zip) return;
     if (printed) {
         // One that was entered along with the parts stays.
         const auto linesOfIt = std::span(lines).subspan(printed->first, printed->count);

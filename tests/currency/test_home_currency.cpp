@@ -99,6 +99,45 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItUnlessItWasGivenAnother) {
     }
 }
 
+TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItBackOnlyIfItHasFollowed) {
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    for (const Form& each : forms) {
+        FormWinTag &foreign = Open(each.list, each.type), &local = Open(each.list, each.type);
+        each.Fill(foreign, "Foreign");
+        foreign.Enter(each.currency, euro);
+        each.Fill(local, "Local");
+        {
+            const DBMgr::DMTransactionHelper rolledBack;
+            ChangeHome(euro);
+        }
+        EXPECT_FALSE(foreign.Click(buttonOK)) << LastMessage();
+        EXPECT_FALSE(local.Click(buttonOK)) << LastMessage();
+        EXPECT_EQ(each.Find(each.column, "Foreign"), euro) << each.table;
+        EXPECT_EQ(each.Find(each.column, "Local"), home) << each.table;
+    }
+}
+
+TEST_F(HomeCurrencyTest, WhatCodeAddsIsInTheOneOfItsSave) {
+    const CBFunctor0 nobody;
+    CAccnt bank(0, featurePlain);
+    bank.SetType(ACCNT_BANK, nobody);
+    bank.SetName("Main", nobody);
+    CName ann(0, featurePlain), ben(0, featurePlain);
+    ann.SetName("Ann", nobody);
+    ben.SetName("Ben", nobody);
+    const int yen = AddCurrency("Yen", "JPY");
+    EXPECT_EQ(ben.SetCurrency(CCurrency(yen, featurePlain)), Result::ok);
+    ChangeHome(euro);
+    for (CAbstractEdListElement* added :
+         {static_cast<CAbstractEdListElement*>(&bank), static_cast<CAbstractEdListElement*>(&ann),
+          static_cast<CAbstractEdListElement*>(&ben)}) {
+        EXPECT_EQ(added->Save(), Result::ok) << added->GetName();
+    }
+    EXPECT_EQ(bank.GetCurrency().GetRecNum(), euro);
+    EXPECT_EQ(ann.GetCurrency().GetRecNum(), euro);
+    EXPECT_EQ(ben.GetCurrency().GetRecNum(), yen);
+}
+
 // Until the next one is chosen, a company may be without.
 TEST_F(HomeCurrencyTest, NoFormStaysInOneThatWasGivenUp) {
     Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });

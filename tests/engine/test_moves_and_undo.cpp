@@ -1,4 +1,5 @@
 // Elements change their place, and accounts take a change back.
+#include "lists/names/el_cname.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cproj.h"
 #include "platform/gatekeep/permission_manager.h"
@@ -255,6 +256,25 @@ TEST_F(UndoTest, BringsADeletedAccountBackAsANewRecord) {
     EXPECT_FALSE(Gatekeep::GetThePermissionManager().MayCurrentUser("Bank Registers:Main:Petty"));
     EXPECT_NE(back.GetAttributeContainer().Find("Branch", "us"), nullptr);
     EXPECT_EQ(Rights(), "Main Main:Petty ");
+}
+
+TEST_F(UndoTest, BringsADeletedNameBackWithoutWhatOthersHaveDeletedSince) {
+    CCustType club(0, featurePlain);
+    club.SetName("Club", nobody);
+    ASSERT_EQ(club.Save(), Result::ok);
+    CName maja(0, featurePlain);
+    maja.SetName("Maja", nobody);
+    maja.SetCustType(club);
+    ASSERT_EQ(maja.Save(), Result::ok);
+    ASSERT_TRUE(EdListDoDelete(maja.GetList(), maja.GetView(), &maja, false, deleteNow));
+    const OtherUser ben(path);
+    EXPECT_OK(
+        ben.database->Execute("UPDATE customer_types SET deleted = 1, change = (SELECT MAX(change) "
+                              "+ 1 FROM customer_types)"));
+    EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_NE(LastMessage().find("Club"), std::string::npos);
+    const CName back(EdListStringToItem(maja.GetList(), "Maja", 0, searchExact), featurePlain);
+    EXPECT_TRUE(back.IsValid() && back.GetCustType().IsNotValid());
 }
 
 TEST_F(UndoTest, NeverDestroysWhatOthersDidSince) {

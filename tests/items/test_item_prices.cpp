@@ -115,6 +115,19 @@ TEST_F(PriceTest, TheTwinFollowsTheAmountThatIsEntered) {
     EXPECT_EQ(item.GetMarkup(), Money(80));
 }
 
+TEST_F(PriceTest, TheTwinFollowsARateAlsoWhileTheExtendedModelIsOff) {
+    const CItem tax = AddTax("State", 10);
+    const CSalesTaxCode code = AddCode(tax);
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY, [&](CItem& item) {
+        item.SetSalesPrice(Money(100));
+        item.SetSalesTaxCode(code);
+    });
+    Prefer([](PrefsTag& prefs) { prefs.SetExtendedTaxModel(false); });
+    ASSERT_TRUE(SetRate(tax, 20));
+    Prefer([](PrefsTag& prefs) { prefs.SetExtendedTaxModel(true); });
+    EXPECT_EQ(Stored(bolt).GetGrossSalesPrice(), Money(120));
+}
+
 TEST_F(PriceTest, TheTwinFollowsWhenCodeSetsOneOfThem) {
     const CSalesTaxCode code = AddCode(AddTax("State", 10));
     const CItem bolt = AddItem("Bolt", ITEM_INVENTORY, [&](CItem& item) {

@@ -110,6 +110,23 @@ TEST_F(PayrollTest, AnItemKeepsItsFourNewestOldRates) {
     EXPECT_EQ(item.GetNumHistoricalRates(), 0);
 }
 
+TEST_F(PayrollTest, ARefusedNewItemLeavesNoAccounts) {
+    CName customer(0, featurePlain);
+    customer.SetName("Harbor Bakery", CBFunctor0());
+    ASSERT_EQ(customer.Save(), Result::ok);
+    const auto before = Count("accounts");
+    CCPayItem item(0, featurePlain);
+    item.SetName("Union dues", CBFunctor0());
+    item.SetPayItemType(PAYITEM_DEDUCTION);
+    item.SetTaxAuthority(customer);
+    EXPECT_TRUE(Result::Failed(item.Save()));
+    EXPECT_EQ(Count("accounts"), before);
+    item.SetTaxAuthority(CName(0, featurePlain));
+    EXPECT_EQ(item.Save(), Result::ok);
+    EXPECT_EQ(Count("accounts"), before + 1);
+    EXPECT_TRUE(item.GetLiabilityAccount().IsValid());
+}
+
 TEST_F(PayrollTest, AnItemCutsItsNameAndRefusesALongFrequency) {
     CCPayItem item(0, featurePlain);
     std::string typed = std::string(29, 'x') + "     more";

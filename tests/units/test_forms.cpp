@@ -256,6 +256,24 @@ TEST_F(UnitSetTest, ASetForOneUnitIsRenamedWithIt) {
     EXPECT_NE(findSet("flat"), flat);
 }
 
+TEST_F(UnitSetTest, AnOpenFormStaysWhatItIsWhenThePreferenceChanges) {
+    for (const UomFeatureType later : {UOM_ADVANCED, UOM_OFF}) {
+        SetMode(UOM_SIMPLE);
+        SetOneTimeMessageAsked(2283);
+        CUnit set;
+        const std::string unit = "flat" + std::to_string(later),
+                          next = "tray" + std::to_string(later);
+        ASSERT_EQ(CUnit::CreateUnitSetSimple(set, unit.c_str(), unit.c_str(), UOM_CREATE_VISIBLE),
+                  Result::ok);
+        FormWinTag& form = *EdListDoEdit(GetUnitListPtr(), 0, set.GetRecNum());
+        SetMode(later);
+        form.Enter(UnitForm::baseNameField, next.c_str());
+        EXPECT_TRUE(person.messages.empty()) << LastMessage();
+        ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+        EXPECT_EQ(Unit(set.GetRecNum()).GetName(), "By the " + next);
+    }
+}
+
 TEST_F(UnitSetTest, ABaseUnitNeedsNoRatio) {
     const int heap = Add<CUnit>("Heap");
     CUnit lump(newRecNum, featureSeparateEdit);
