@@ -181,7 +181,7 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
             element->SetHasAttachments(hasAttachments);
         }
         if (prepare) prepare(*element);
-        if (isDeleted) forgotten = ForgetDeletedElements(*element);
+        forgotten = ForgetDeletedElements(*element);
         // Nobody means to merge it with an element that has taken its name meanwhile.
         element->GetEdListConfirm()->SetDefaultMerge(confirmNo);
         element->GetEdListConfirm()->SetDefaultMergeAccount(confirmNo);
