@@ -98,7 +98,9 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     LIST_FIELD_WITH_OWN_SETTER(IsReimb, isReimb, IsReimbBinder, CheckIsReimb);
     LIST_REFERENCE(ReimbAccnt, CAccnt, reimbAccnt, ReimbAccountBinder, CheckReimbAccnt);
     LIST_REFERENCE(TaxCode, CSalesTaxCode, taxCode, TaxCodeBinder, CheckTaxCode);
-    LIST_REFERENCE(Currency, CCurrency, currency, CurrencyBinder, CheckCurrency);
+    REFERENCE_PLACE(Currency, CCurrency, currency);
+    FIELD_ALL_BUT_SETTER(Currency, CurrencyBinder, CheckCurrency);
+    FIELD_OWN_SETTER(Currency);
     LIST_FIELD(WorkPaperRef, workPaperRef, WorkPaperRefBinder,
                FitsOr<AccntResult::workPaperRefTooLong>);
     LIST_FIELD(LastPrintDoc, lastPrintDoc, LastPrintDocBinder, AnyValue);

@@ -102,6 +102,10 @@ unsigned char CAccnt::IsUSDCurrency() const {
     return !UsesCurrencies() || GetCurrency().IsUSDCurrency();
 }
 
+ResultCode CAccnt::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
+    return WriteCurrency(currency, sender, [this] { m_defaultCurrency = 0; });
+}
+
 void CAccnt::SetDefaultCurrency() {
     const CCurrency home = HomeCurrency();
     if (home.IsValid()) ResetCurrency();

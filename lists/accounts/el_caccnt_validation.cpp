@@ -96,7 +96,8 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
 
     if (preferences.GetUseMultiCurrency() && !IsAccountTypeMultiCurrencyCapable()) ResetCurrency();
     // The home currency may have changed since a new account got it.
-    const bool isDefault = IsNew() && GetCurrency().GetRecNum() == m_defaultCurrency;
+    const bool isDefault =
+        IsNew() && m_defaultCurrency != 0 && GetCurrency().GetRecNum() == m_defaultCurrency;
     if (preferences.GetUseMultiCurrency() && (isDefault || GetCurrency().IsNotValid())) {
         SetDefaultCurrency();
     }

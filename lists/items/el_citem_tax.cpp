@@ -160,9 +160,7 @@ void CItem::RecalcGroupTaxRate() { SetSalesPriceNoValidate(SumTaxRates(nullptr))
 
 // The file is asked rather than the old-edit copy, which stays as it is when an edit is saved.
 bool CItem::CalculateTaxItemDependentElementUpdateRequired() const {
-    const bool hasDependents =
-        GetType() == ITEM_SALES_TAX ||
-        (GetType() == ITEM_SALES_TAX_GROUP && SeedbankCachedValues::UsingExtendedTaxModel());
+    const bool hasDependents = DoItemTypesMatch(GetType(), ITEM_ANY_SALES_TAX);
     if (!hasDependents || IsNew()) return false;
     const CItem stored(GetRecNum(), featureReadOnlyDisk);
     if (!stored.HasDiskData()) {

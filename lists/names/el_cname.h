@@ -993,6 +993,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     ResultCode CheckCustFieldData(long index, CustFieldDataGiven text);
     static ResultCode CheckBalDate(DateType32 date);
     static ResultCode CheckInsuranceDate(DateType32 date);
+    bool HasDefaultCurrency() const;
     bool IsInOtherCurrency(const CPriceLevel& level) const;
     ResultCode CheckPriceLevel(const CPriceLevel& level) const;
     ResultCode CheckCurrency(const CCurrency& currency) const;
@@ -1088,8 +1089,8 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     mutable char m_currencyDisplayName[42] = {};
     mutable float m_exchangeRate = 0;
     unsigned char m_defaultShipToCheckBox = 0;
-    // Nobody has chosen the currency, and it is just being set so.
-    bool m_currencyIsDefault = false;
+    // That a new name has got without being asked, and whether it is just getting one.
+    int m_defaultCurrency = 0;
     bool m_setsDefaultCurrency = false;
 };
 

@@ -122,9 +122,9 @@ ResultCode CName::SetParent(const CAbstractEdListElement& parent, CBFunctor0 sen
 
 // A job whose currency nobody has chosen takes that of its parent.
 void CName::OnParentChange() {
-    if (!IsJob() || IsNotNew() || !(m_currencyIsDefault || GetCurrency().IsNotValid())) return;
+    if (!IsJob() || IsNotNew() || !(HasDefaultCurrency() || GetCurrency().IsNotValid())) return;
     SetCurrency(GetParent().GetCurrency());
-    m_currencyIsDefault = true;
+    m_defaultCurrency = GetCurrency().GetRecNum();
 }
 
 // The name has the addresses of its new root now, with those that it takes along.

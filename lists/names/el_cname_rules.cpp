@@ -64,7 +64,7 @@ ResultCode CName::ValidateParent(const CAbstractEdListElement& parent) {
         parent.GetList() != GetList()) {
         return Result::ok;
     }
-    if (IsNew() && (m_currencyIsDefault || GetCurrency().IsNotValid())) return Result::ok;
+    if (IsNew() && (HasDefaultCurrency() || GetCurrency().IsNotValid())) return Result::ok;
     return AreSameCurrency(static_cast<const CName&>(parent).GetCurrency(), GetCurrency())
                ? Result::ok
                : NameResult::currencyOfParent;
@@ -99,7 +99,7 @@ ResultCode CName::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
     if (currency == GetCurrency()) return Result::ok;
     const ResultCode result = WriteCurrency(currency, sender, [&] {
-        m_currencyIsDefault = false;
+        m_defaultCurrency = 0;
         m_exchangeRate = 0;
     });
     // A form also tells the person.
@@ -131,6 +131,10 @@ void CName::KeepToCurrency() {
     }
 }
 
+bool CName::HasDefaultCurrency() const {
+    return m_defaultCurrency != 0 && GetCurrency().GetRecNum() == m_defaultCurrency;
+}
+
 void CName::SetDefaultCurrency() {
     if (CCurrency(HomeCurrencyId(), featurePlain).IsValid()) ResetCurrency();
 }
@@ -139,7 +143,7 @@ void CName::ResetCurrency() {
     if (!IsMultiCurrencySupported()) return;
     m_setsDefaultCurrency = true;
     if (!Result::Failed(SetCurrency(CCurrency(HomeCurrencyId(), featurePlain)))) {
-        m_currencyIsDefault = IsNew();
+        m_defaultCurrency = IsNew() ? GetCurrency().GetRecNum() : 0;
     }
     m_setsDefaultCurrency = false;
 }

@@ -176,7 +176,7 @@ ResultCode CName::SetDataBeforeValidate() {
     // Its field may have been emptied, or the home currency may have changed since a new name got
     // it.
     const bool takesDefault =
-        IsNew() ? m_currencyIsDefault && !IsJob() : GetCurrency().IsNotValid();
+        IsNew() ? HasDefaultCurrency() && !IsJob() : GetCurrency().IsNotValid();
     if (takesDefault) SetDefaultCurrency();
     return result;
 }

@@ -35,12 +35,14 @@ void FixAllocation(PayItemFields& item, CPayItemTypeType type) {
     }
 }
 
+bool NeedsExpenseAccount(const PayItemFields& item) { return !item.isEmployeeRec; }
+
 void FixAccounts(PayItemType& item, CPayItemTypeType type, SpecialActionType action) {
     const auto fix = [=](std::int32_t& account, bool isNeeded, SpecialAccountTypeType usual) {
         if (!isNeeded) account = 0;
         if (isNeeded && !account) account = CAccnt(usual, action, false, featurePlain).GetRecNum();
     };
-    fix(item.expenseAccount, !item.isEmployeeRec, SPECIAL_PAYROLL_EXPENSES);
+    fix(item.expenseAccount, NeedsExpenseAccount(item), SPECIAL_PAYROLL_EXPENSES);
     fix(item.liabilityAccount, type.NeedsLiability(),
         type.IsDirDep() ? SPECIAL_DIRECT_DEPOSITS : SPECIAL_PAYROLL_LIABILITIES);
     // A template keeps its agency also when such an item comes to it.
@@ -56,6 +58,11 @@ void FixAccounts(PayItemType& item, CPayItemTypeType type, SpecialActionType act
 BalType SignedFor(bool paidByEmployee, const BalType& amount) {
     if (amount.IsZero() || amount.IsNegative() == paidByEmployee) return amount;
     return BalNegate(amount);
+}
+
+bool PayItemType::LacksAccount() const {
+    return (!expenseAccount && NeedsExpenseAccount(*this)) ||
+           (!liabilityAccount && CPayItemTypeType(type, special).NeedsLiability());
 }
 
 void PayItemType::Normalize(bool isNew, bool reset, bool force, bool noRateSetUp) {

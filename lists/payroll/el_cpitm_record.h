@@ -125,6 +125,8 @@ struct PayItemType : PayItemFields {
     PayItemKind GetKind() const;
     Payee GetPayee() const;
     void SetPayee(const Payee& payee);
+    // One that its type needs.
+    bool LacksAccount() const;
 
     PayItemType() = default;
     explicit PayItemType(FeatureType) {}

@@ -78,7 +78,9 @@ bool CCPayItem::IsPaymentTemplateApplicable() const {
 
 bool CCPayItem::NeedsOtherPaymentTemplate() const {
     const CPaymentTemplate& paidBy = GetPaymentTemplate();
-    if (EdListIsRestored(*this) || !Result::Failed(ValidatePaymentTemplate(paidBy))) return false;
+    // What an undo brings back was complete, but others may have deleted its template.
+    const bool isComplete = EdListIsRestored(*this) && paidBy.IsValid();
+    if (isComplete || !Result::Failed(ValidatePaymentTemplate(paidBy))) return false;
     if (IsNew() || paidBy.IsNotValid()) return true;
     // What was wrong before is left to the verifier, which keeps the schedule.
     const auto* before = static_cast<const CCPayItem*>(GetStoredData());

@@ -169,6 +169,8 @@ void CCPayItem::FinishSeparateEdit(FormWinTag*, bool, void*) {
     auto finished = std::make_shared<Finished>(Finished{GetPayrollServiceID() != 0, *record, {}});
     if (IsNew()) {
         FixDiskRecord();
+        // Another user may be working on an account.
+        if (record->LacksAccount()) FailTheWriteOn(Result::fail, *this);
     } else if (IsOfOtherKind() && !EdListIsRestored(*this)) {
         BecomeOtherKind();
     } else {

@@ -1,5 +1,6 @@
 // The procedure of the payroll item list. It has no edit form: the wizard stands in its place.
 #include "lists/payroll/el_pitem.h"
+#include "lists/payroll/el_cpaymenttemplate.h"
 
 #include "frame/proxies.h"
 #include "frame/purge.h"
@@ -155,6 +156,10 @@ std::int64_t AnswerUndo(const Call& call) {
     const int recNum = EdListWriteBack(*kept, [&](CAbstractEdListElement& element) {
         auto& item = static_cast<CCPayItem&>(element);
         item.InternalSetAffectedTaxes(taxes);
+        // The save gives it another one.
+        if (item.GetPaymentTemplate().IsGone()) {
+            static_cast<PayItemType*>(item.WritableRecord())->paymentTemplate = 0;
+        }
         // The service has been told that it is gone; saving gives it a new number.
         if (item.IsNew() && PSShouldMarkToSend(PayrollService::assisted)) {
             item.SetPayrollServiceID(0);

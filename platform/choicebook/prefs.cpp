@@ -4,6 +4,7 @@
 #include "platform/choicebook/approval.h"
 #include "platform/choicebook/preference_table.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/filewarden/committed.h"
 #include "platform/filewarden/vault.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
@@ -28,11 +29,22 @@ bool IsSecret(const std::string& name) {
 std::string GetPlace(const std::string& name) { return "preferences " + name; }
 
 // What was written in a transaction that is rolled back is not in the file.
-class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack> {
+class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack>,
+                           CNotify<DBMgr::CNotifyDataCommitted> {
+  public:
+    void NoteWritten() { m_hasWritten = true; }
+
+  private:
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
-        if (PrefGetPrefHandleRef() && IsActiveDatabase(rolledBack->m_database))
-            PrefsReadAll(true).LogFailure();
+        if (!PrefGetPrefHandleRef() || !IsActiveDatabase(rolledBack->m_database)) return;
+        PrefsReadAll(std::exchange(m_hasWritten, false)).LogFailure();
     }
+    void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override {
+        if (IsActiveDatabase(committed->m_database)) m_hasWritten = false;
+    }
+
+    // In the transaction that is open.
+    bool m_hasWritten = false;
 } rollbackSubscriber;
 
 }  // namespace
@@ -98,6 +110,7 @@ Util::Status PrefsWriteAll(int) {
         write.BindText(2, value);
         if (Util::Status written = write.Run(); written.Failed()) return written;
     }
+    rollbackSubscriber.NoteWritten();
     Util::Status committed = transaction.Commit();
     if (committed.Succeeded()) current->m_changed.clear();
     return committed;

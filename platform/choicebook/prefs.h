@@ -119,7 +119,7 @@ void PrefsClose();
 struct CNotifyDataPrefsChanged {
     const PrefsTag* m_hOldPrefs;
     const PrefsTag* m_hNewPrefs;
-    // The former change was never in the file.
+    // A change that was made here has been taken back.
     bool m_isRolledBack = false;
 };
 

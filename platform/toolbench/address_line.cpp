@@ -78,15 +78,6 @@ constexpr string_view statesByZip[] = {
     "AK AP AS CA FM GU HI MH MP OR PW WA",
 };
 
-bool IsCodeOfState(string_view text, string_view zip) {
-    if (!Matches(text, "AA") || !HasDigit(zip.substr(0, 1))) return false;
-    std::string code(text);
-    std::ranges::transform(code, code.begin(), [](unsigned char c) { return std::toupper(c); });
-    // "Tax ID 812345678" has nothing to do with Idaho.
-    if (code == "ID") return MatchesAny(zip, {"83999", "83999-9999"});
-    return statesByZip[zip.front() - '0'].find(code) != string_view::npos;
-}
-
 // Those of Canada; the payroll of the application knows only American states.
 constexpr string_view provinces[][2] = {
     {"AB", "Alberta"},
@@ -117,6 +108,15 @@ string_view ProvinceOf(string_view text) {
 }
 
 }  // namespace
+
+bool IsCodeOfState(string_view text, string_view zip) {
+    if (!Matches(text, "AA") || !HasDigit(zip.substr(0, 1))) return false;
+    std::string code(text);
+    std::ranges::transform(code, code.begin(), [](unsigned char c) { return std::toupper(c); });
+    // "Tax ID 812345678" has nothing to do with Idaho.
+    if (code == "ID") return MatchesAny(zip, {"83999", "83999-9999"});
+    return statesByZip[zip.front() - '0'].find(code) != string_view::npos;
+}
 
 string_view Trimmed(string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(separators), text.size()));

@@ -19,6 +19,8 @@ std::string_view Trimmed(std::string_view text);
 bool HasDigit(std::string_view text);
 // A state or province that has the name of a city with such ZIP codes.
 bool IsCity(std::string_view state, std::string_view zip);
+// An American one with such ZIP codes.
+bool IsCodeOfState(std::string_view text, std::string_view zip);
 // Of Canada.
 bool IsProvince(std::string_view text);
 bool IsBritishPostcode(std::string_view text);

@@ -195,11 +195,17 @@ std::optional<PrintedPlace> ReadAnyPlace(string_view line) {
     place.isDoubtful = isNumbered || place.city.find(',') != place.city.npos;
     place.namesCity = !place.city.empty() && !isNumbered && hasZip && (hasState || isOptional);
     if (!place.namesCity) return place;
-    const bool isBritish = isOptional && !IsProvince(place.state);
     const bool hasComma = line.find(',') != line.npos;
-    place.certainty = isBritish || (!hasComma && place.state == "ID") ? Certainty::namesCity
-                      : hasComma                                      ? Certainty::is
-                                                                      : Certainty::hasNoComma;
+    // "Badge ID 83415" isn't in Idaho, and "Attn: Ann Lee, MS 12345" not in Mississippi.
+    const bool hasOwnState = isOptional
+                                 ? IsProvince(place.state)
+                                 : place.state.size() > 2 || IsCodeOfState(place.state, place.zip);
+    const bool isNumber = !hasComma && Util::EqualIgnoringCase(place.state, "ID");
+    if (!hasOwnState || isNumber) {
+        place.certainty = Certainty::namesCity;
+    } else {
+        place.certainty = hasComma ? Certainty::is : Certainty::hasNoComma;
+    }
     return place;
 }
 

@@ -50,12 +50,13 @@ std::optional<PrintedPlace> FindWhole(const PrintedLines& lines, Certainty least
 // One that no part has named so far.
 std::optional<PrintedPlace> FindUnknown(const AddressDetailType& address,
                                         const PrintedLines& lines) {
+    std::optional<PrintedPlace> place = FindWhole(lines, Certainty::is);
+    if (!place) place = FindWhole(lines, Certainty::hasNoComma);
+    if (place) return place;
     // It may have another ZIP code.
     AddressDetailType onlyCity;
     Put(onlyCity.city, address.city);
-    std::optional<PrintedPlace> place = FindPlaceOf(onlyCity, lines);
-    if (!place) place = FindWhole(lines, Certainty::is);
-    return place ? place : FindWhole(lines, Certainty::hasNoComma);
+    return FindPlaceOf(onlyCity, lines);
 }
 
 bool IsSameCity(const PrintedPlace& place, const AddressDetailType& address) {
@@ -99,40 +100,49 @@ void Replace(PrintedLines& lines, const PrintedPlace& place, const std::string& 
 void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) {
     PrintedLines lines = ReadLines(address);
     const PrintedLines linesBefore = ReadLines(before);
-    const auto isEmpty = [](const std::string& line) { return line.empty(); };
-    const auto used = [&] {
-        return std::find_if_not(lines.rbegin(), lines.rend(), isEmpty).base();
+    const auto isOld = [&](const PrintedPlace& place) {
+        const auto linesOfIt = std::span(lines).subspan(place.first, place.count);
+        return std::ranges::all_of(linesOfIt, [&](const std::string& line) {
+            return std::ranges::find(linesBefore, line) != linesBefore.end();
+        });
     };
     const std::optional<PrintedPlace> told = FindExactly(address, lines);
     const bool hasMoved = ComposePlace(address) != ComposePlace(before);
-    // New lines may have left it out, or tell another, as "Sparks, NV".
-    const bool isLost = !told && used() != lines.begin() && !ReadAnyPlace(*std::prev(used())) &&
-                        FindExactly(before, linesBefore);
+    // New lines may have left it out.
+    const bool isLost =
+        !told && lines != PrintedLines(lines.size()) && FindExactly(before, linesBefore);
     const bool namesCity = *address.city || *before.city;
     if (!namesCity || (!hasMoved && !isLost)) return;
 
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
-    if (told && HasAllParts(*told, address) && (!printed || !*before.city)) return;
     const bool wasNamed = printed.has_value();
-    if (!printed) printed = told;
+    // Lines that tell the former one as well still have to follow.
+    const bool isDone = told && (HasAllParts(*told, address) || !isOld(*told));
+    if (isDone && (!wasNamed || !*before.city)) return;
     if (!printed && *address.city) printed = FindUnknown(address, lines);
-    // "Saint Louis, MO 63101" says more than the new city "St. Louis", and stays until the ZIP code
-    // follows.
+    // One that was entered along with the parts stays.
+    if (printed && !isOld(*printed)) return;
     const bool isOther =
         printed && (!IsSameCity(*printed, address) || !IsInSameState(*printed, address));
-    if (isOther && !wasNamed && !*address.zip) return;
+    if (isOther && !wasNamed) {
+        // "Saint Louis, MO 63101" says more than the new city "St. Louis", and stays until the ZIP
+        // code follows.
+        if (!*address.zip) return;
+        // "Reno, day shift" is a note.
+        if (printed->zip.empty()) printed.reset();
+    }
+
+    const auto isEmpty = [](const std::string& line) { return line.empty(); };
+    const auto used = [&] {
+        return std::find_if_not(lines.rbegin(), lines.rend(), isEmpty).base();
+    };
     if (printed) {
-        // One that was entered along with the parts stays.
-        const auto linesOfIt = std::span(lines).subspan(printed->first, printed->count);
-        const auto isOld = [&](const std::string& line) {
-            return std::ranges::find(linesBefore, line) != linesBefore.end();
-        };
-        if (!std::ranges::all_of(linesOfIt, isOld)) return;
         Replace(lines, *printed, ComposePlace(Complete(address, before, *printed)));
     } else if (*address.city) {
         lines.insert(used(), ComposePlace(address));
     }
     lines.erase(used(), lines.end());
+    if (lines.size() >= addressLines) std::erase(lines, "");
     if (lines.size() >= addressLines) return;
     lines.resize(addressLines - 1);
     for (int line = 1; line < addressLines; ++line) Put(address.block[line], lines[line - 1]);

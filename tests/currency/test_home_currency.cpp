@@ -136,6 +136,21 @@ TEST_F(HomeCurrencyTest, WhatCodeAddsIsInTheOneOfItsSave) {
     EXPECT_EQ(bank.GetCurrency().GetRecNum(), euro);
     EXPECT_EQ(ann.GetCurrency().GetRecNum(), euro);
     EXPECT_EQ(ben.GetCurrency().GetRecNum(), yen);
+
+    // What was chosen since, or copied from another, is no default.
+    CAccnt till(0, featurePlain);
+    till.SetType(ACCNT_BANK, nobody);
+    till.SetName("Till", nobody);
+    CName bob(0, featurePlain);
+    bob.SetType(NAME_CUSTOMER);
+    bob.DuplicateItself(ben);
+    bob.SetName("Bob", nobody);
+    ChangeHome(home);
+    EXPECT_EQ(till.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+    EXPECT_EQ(till.Save(), Result::ok);
+    EXPECT_EQ(bob.Save(), Result::ok);
+    EXPECT_EQ(till.GetCurrency().GetRecNum(), euro);
+    EXPECT_EQ(bob.GetCurrency().GetRecNum(), yen);
 }
 
 // Until the next one is chosen, a company may be without.

@@ -1,4 +1,5 @@
 // Elements change their place, and accounts take a change back.
+#include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cproj.h"
@@ -275,6 +276,19 @@ TEST_F(UndoTest, BringsADeletedNameBackWithoutWhatOthersHaveDeletedSince) {
     EXPECT_NE(LastMessage().find("Club"), std::string::npos);
     const CName back(EdListStringToItem(maja.GetList(), "Maja", 0, searchExact), featurePlain);
     EXPECT_TRUE(back.IsValid() && back.GetCustType().IsNotValid());
+
+    // An item can't do without its account.
+    CAccnt sales = Make(ACCNT_INCOME, "Sales");
+    ASSERT_EQ(sales.Save(), Result::ok);
+    CItem work(0, featurePlain);
+    work.SetType(ITEM_SERVICE);
+    work.SetName("Work");
+    EXPECT_EQ(work.SetPostAccnt(sales), Result::ok);
+    ASSERT_EQ(work.Save(), Result::ok);
+    ASSERT_TRUE(EdListDoDelete(work.GetList(), work.GetView(), &work, false, deleteNow));
+    BenSets(ben, sales.GetRecNum(), "deleted = 1");
+    EXPECT_FALSE(EdListUndoLastEdit());
+    EXPECT_NE(LastMessage().find("\"Sales\" has been deleted"), std::string::npos) << LastMessage();
 }
 
 TEST_F(UndoTest, NeverDestroysWhatOthersDidSince) {

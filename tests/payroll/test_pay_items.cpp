@@ -122,8 +122,22 @@ TEST_F(PayrollTest, ARefusedNewItemLeavesNoAccounts) {
     EXPECT_TRUE(Result::Failed(item.Save()));
     EXPECT_EQ(Count("accounts"), before);
     item.SetTaxAuthority(CName(0, featurePlain));
+
+    // Nor is it saved without them, while another user works on an account.
+    CAccnt bank(0, featurePlain);
+    bank.SetType(ACCNT_BANK, CBFunctor0());
+    bank.SetName("Main", CBFunctor0());
+    ASSERT_EQ(bank.Save(), Result::ok);
+    {
+        const OtherUser ben(path);
+        const DBMgr::LockKey key{DBMgr::LockKind::write, EL_ACCNT, bank.GetRecNum()};
+        ASSERT_TRUE(ben.locks->Acquire(key, nullptr));
+        EXPECT_TRUE(Result::Failed(item.Save()));
+        EXPECT_EQ(Count("payroll_items"), 0);
+    }
+    const auto withBank = Count("accounts");
     EXPECT_EQ(item.Save(), Result::ok);
-    EXPECT_EQ(Count("accounts"), before + 1);
+    EXPECT_EQ(Count("accounts"), withBank + 1);
     EXPECT_TRUE(item.GetLiabilityAccount().IsValid());
 }
 

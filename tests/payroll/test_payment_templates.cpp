@@ -3,6 +3,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_cpaymenttemplate.h"
 #include "lists/payroll/el_pitem_services.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
@@ -315,6 +316,26 @@ TEST_F(PayrollTest, AWageThatBecomesADeductionGetsItsAccountAndTemplate) {
     item.SetPayItemType(PAYITEM_DEDUCTION);
     ASSERT_EQ(item.Save(), Result::ok) << CCPayItem::LastFailure();
     EXPECT_EQ(item.GetPaymentTemplate(), paidBy);
+}
+
+TEST_F(PayrollTest, ADeletedItemComesBackWithATemplateAlsoWhenItsOwnIsGone) {
+    const int dues = AddItem("Dues", PAYITEM_DEDUCTION);
+    CCPayItem item(dues, featurePlain);
+    const int former = item.GetPaymentTemplate().GetRecNum();
+    ASSERT_NE(former, 0);
+    ASSERT_TRUE(EdListDoDelete(item.GetList(), 0, &item, false, deleteNow)) << LastMessage();
+    const OtherUser ben(path);
+    EXPECT_OK(ben.database->Execute(
+        "UPDATE payment_templates SET deleted = 1, "
+        "change = (SELECT MAX(change) + 1 FROM payment_templates) WHERE recnum = " +
+        std::to_string(former)));
+    person.messages.clear();
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_TRUE(person.messages.empty()) << LastMessage();
+    const CCPayItem back(GetPayItemListPtr()->GetFileCount(), featureFreshCopy);
+    EXPECT_STREQ(back.GetName(), "Dues");
+    EXPECT_TRUE(back.GetPaymentTemplate().IsValid());
+    EXPECT_NE(back.GetPaymentTemplate().GetRecNum(), former);
 }
 
 TEST_F(PayrollTest, AnItemThatBecomesAnotherKindKeepsWhatIsEnteredForThat) {
