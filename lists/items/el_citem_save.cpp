@@ -121,13 +121,15 @@ bool CItem::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
         m_edit.lockedAccounts.push_back(own);
         return true;
     };
-    const bool isGranted =
-        lockAccount(CAccnt(SPECIAL_OPENING_BALANCES, specialCreate, false, featurePlain)) &&
-        lockAccount(GetInvAccnt()) && lockAccount(GetCogsAccnt()) &&
-        (m_edit.holdsLockForWrite = AcquireInternalLock(info)) &&
-        (!TaxItemDependentElementUpdateRequired() ||
-         TaxItemSetUpDependentElementChangesAndAcquireLocks(info)) &&
-        (!Preferences().GetMultiSite() || LockItemSiteRows(info));
+    const auto lockOpeningBalances = [&] {
+        return lockAccount(CAccnt(SPECIAL_OPENING_BALANCES, specialCreate, false, featurePlain));
+    };
+    const bool isGranted = (!Has(ItemKind::stock) || lockOpeningBalances()) &&
+                           lockAccount(GetInvAccnt()) && lockAccount(GetCogsAccnt()) &&
+                           (m_edit.holdsLockForWrite = AcquireInternalLock(info)) &&
+                           (!TaxItemDependentElementUpdateRequired() ||
+                            TaxItemSetUpDependentElementChangesAndAcquireLocks(info)) &&
+                           (!Preferences().GetMultiSite() || LockItemSiteRows(info));
     if (!isGranted) ReleaseInternalLocks4ElementWritten();
     return isGranted;
 }

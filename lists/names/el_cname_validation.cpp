@@ -173,11 +173,13 @@ ResultCode CName::SetDataBeforeValidate() {
     TrimLeadingSpaces(this);
     if (IsNew() && GetBalDate() == NullDate) SetBalDate(GetSystemDate());
     if (!UsesCurrencies()) return result;
-    // Its field may have been emptied, or the home currency may have changed since a new name got
-    // it.
-    const bool takesDefault =
-        IsNew() ? HasDefaultCurrency() && !IsJob() : GetCurrency().IsNotValid();
-    if (takesDefault) SetDefaultCurrency();
+    if (IsNotNew()) {
+        // Its field may have been emptied.
+        if (GetCurrency().IsNotValid()) SetDefaultCurrency();
+    } else if (HasDefaultCurrency() && m_defaultCurrency != HomeCurrencyId()) {
+        // The home currency may have changed since.
+        IsJob() ? OnParentChange() : SetDefaultCurrency();
+    }
     return result;
 }
 

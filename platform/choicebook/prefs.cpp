@@ -37,7 +37,10 @@ class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack>,
   private:
     void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
         if (!PrefGetPrefHandleRef() || !IsActiveDatabase(rolledBack->m_database)) return;
-        PrefsReadAll(std::exchange(m_hasWritten, false)).LogFailure();
+        const bool hasWritten = m_hasWritten;
+        // Only a part of a larger transaction may have been taken back.
+        if (!rolledBack->m_database->InTransaction()) m_hasWritten = false;
+        PrefsReadAll(hasWritten).LogFailure();
     }
     void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override {
         if (IsActiveDatabase(committed->m_database)) m_hasWritten = false;

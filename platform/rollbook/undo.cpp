@@ -33,7 +33,7 @@ bool isOfDeletion = false;
 // The record number that a deleted element has got instead of its former one, for the list of both.
 std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
-constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, needsDeleted = 6;
+constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, namedDeleted = 6;
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
 
 Util::Status Refuse(Obstacle why, const std::string& name = "") {
@@ -197,12 +197,10 @@ int EdListWriteBack(const CAbstractEdListElement& kept,
         }
         return element->GetRecNum();
     }
-    if (forgotten.empty()) {
-        EdListHandleReturn(result, &*element, nullptr);
-    } else {
-        // The list's own text asks for another entry, and there is no form in which to choose it.
-        element->LastFailure().clear();
-        OVWarnMsgO(Text(undoTexts, needsDeleted, element->GetName(), forgotten.front()).c_str());
+    EdListHandleReturn(result, &*element, nullptr);
+    // The list may miss what it named, and there is no form in which to choose another.
+    for (const std::string& name : forgotten) {
+        OVWarnMsgO(Text(undoTexts, namedDeleted, element->GetName(), name).c_str());
     }
     return 0;
 }

@@ -116,9 +116,10 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
 
     std::optional<PrintedPlace> printed = FindPlaceOf(before, lines);
     const bool wasNamed = printed.has_value();
-    // Lines that tell the former one as well still have to follow.
     const bool isDone = told && (HasAllParts(*told, address) || !isOld(*told));
-    if (isDone && (!wasNamed || !*before.city)) return;
+    // They may tell the former one as well.
+    const bool tellsFormer = wasNamed && *before.city && (!told || printed->first != told->first);
+    if (isDone && !tellsFormer) return;
     if (!printed && *address.city) printed = FindUnknown(address, lines);
     // One that was entered along with the parts stays.
     if (printed && !isOld(*printed)) return;
@@ -137,7 +138,8 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
         return std::find_if_not(lines.rbegin(), lines.rend(), isEmpty).base();
     };
     if (printed) {
-        Replace(lines, *printed, ComposePlace(Complete(address, before, *printed)));
+        const bool isTwice = isDone && !told->zip.empty();
+        Replace(lines, *printed, isTwice ? "" : ComposePlace(Complete(address, before, *printed)));
     } else if (*address.city) {
         lines.insert(used(), ComposePlace(address));
     }

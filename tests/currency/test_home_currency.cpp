@@ -109,6 +109,7 @@ TEST_F(HomeCurrencyTest, WhatAFormShowsFollowsItBackOnlyIfItHasFollowed) {
         {
             const DBMgr::DMTransactionHelper rolledBack;
             ChangeHome(euro);
+            const DBMgr::DMTransactionHelper part;
         }
         EXPECT_FALSE(foreign.Click(buttonOK)) << LastMessage();
         EXPECT_FALSE(local.Click(buttonOK)) << LastMessage();
@@ -122,7 +123,12 @@ TEST_F(HomeCurrencyTest, WhatCodeAddsIsInTheOneOfItsSave) {
     CAccnt bank(0, featurePlain);
     bank.SetType(ACCNT_BANK, nobody);
     bank.SetName("Main", nobody);
-    CName ann(0, featurePlain), ben(0, featurePlain);
+    CName cora(0, featurePlain), ann(0, featurePlain), ben(0, featurePlain);
+    cora.SetName("Cora", nobody);
+    ASSERT_EQ(cora.Save(), Result::ok);
+    CName job(0, featurePlain);
+    job.SetName("Roof", nobody);
+    EXPECT_EQ(job.SetParent(cora, nobody), Result::ok);
     ann.SetName("Ann", nobody);
     ben.SetName("Ben", nobody);
     const int yen = AddCurrency("Yen", "JPY");
@@ -136,6 +142,8 @@ TEST_F(HomeCurrencyTest, WhatCodeAddsIsInTheOneOfItsSave) {
     EXPECT_EQ(bank.GetCurrency().GetRecNum(), euro);
     EXPECT_EQ(ann.GetCurrency().GetRecNum(), euro);
     EXPECT_EQ(ben.GetCurrency().GetRecNum(), yen);
+    EXPECT_EQ(job.Save(), Result::ok);
+    EXPECT_EQ(job.GetCurrency().GetRecNum(), euro);
 
     // What was chosen since, or copied from another, is no default.
     CAccnt till(0, featurePlain);

@@ -288,7 +288,8 @@ TEST_F(UndoTest, BringsADeletedNameBackWithoutWhatOthersHaveDeletedSince) {
     ASSERT_TRUE(EdListDoDelete(work.GetList(), work.GetView(), &work, false, deleteNow));
     BenSets(ben, sales.GetRecNum(), "deleted = 1");
     EXPECT_FALSE(EdListUndoLastEdit());
-    EXPECT_NE(LastMessage().find("\"Sales\" has been deleted"), std::string::npos) << LastMessage();
+    EXPECT_NE(LastMessage().find("\"Sales\", which \"Work\" named"), std::string::npos)
+        << LastMessage();
 }
 
 TEST_F(UndoTest, NeverDestroysWhatOthersDidSince) {
