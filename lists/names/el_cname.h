@@ -1091,6 +1091,8 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     unsigned char m_defaultShipToCheckBox = 0;
     // That a new name has got without being asked, and whether it is just getting one.
     int m_defaultCurrency = 0;
+    // A job may have got a foreign one from its customer.
+    bool m_isDefaultHome = false;
     bool m_setsDefaultCurrency = false;
 };
 

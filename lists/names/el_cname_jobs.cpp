@@ -125,6 +125,7 @@ void CName::OnParentChange() {
     if (!IsJob() || IsNotNew() || !(HasDefaultCurrency() || GetCurrency().IsNotValid())) return;
     SetCurrency(GetParent().GetCurrency());
     m_defaultCurrency = GetCurrency().GetRecNum();
+    m_isDefaultHome = m_defaultCurrency == HomeCurrencyId();
 }
 
 // The name has the addresses of its new root now, with those that it takes along.

@@ -144,6 +144,7 @@ void CName::ResetCurrency() {
     m_setsDefaultCurrency = true;
     if (!Result::Failed(SetCurrency(CCurrency(HomeCurrencyId(), featurePlain)))) {
         m_defaultCurrency = IsNew() ? GetCurrency().GetRecNum() : 0;
+        m_isDefaultHome = true;
     }
     m_setsDefaultCurrency = false;
 }

@@ -176,9 +176,13 @@ ResultCode CName::SetDataBeforeValidate() {
     if (IsNotNew()) {
         // Its field may have been emptied.
         if (GetCurrency().IsNotValid()) SetDefaultCurrency();
-    } else if (HasDefaultCurrency() && m_defaultCurrency != HomeCurrencyId()) {
-        // The home currency may have changed since.
-        IsJob() ? OnParentChange() : SetDefaultCurrency();
+    } else if (HasDefaultCurrency() && m_isDefaultHome && m_defaultCurrency != HomeCurrencyId()) {
+        // The home currency has changed since. The customer of a job may have got another one.
+        if (!IsJob()) {
+            SetDefaultCurrency();
+        } else if (GetParent().GetCurrency().IsHomeCurrency()) {
+            OnParentChange();
+        }
     }
     return result;
 }

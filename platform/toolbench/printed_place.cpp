@@ -40,8 +40,7 @@ std::optional<CityInText> FindCity(string_view text, const AddressDetailType& ad
             const string_view state = Trimmed(last.substr(0, last.find_last_of(' ') + 1));
             const bool hasState = !state.empty() && IsSameState(state, address.state);
             if (isWord && (isPart || !isWholePart) &&
-                (behind.empty() || hasZip || hasState ||
-                 (isMore && (zip.empty() || !HasDigit(behind))))) {
+                (behind.empty() || hasZip || hasState || (isMore && !HasDigit(behind)))) {
                 return CityInText{before, last};
             }
         }
@@ -84,13 +83,14 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
         PrintedPlace place{address.city, std::string(state), std::string(zip)};
         place.namesCity = true;
         if (HasDigit(city->behind)) {
-            // "Reno, NV 89501, USA"
-            const std::size_t number = city->behind.find_first_of("0123456789");
+            // "Reno, NV 89501, USA", and "Boston, MA 2101", which has lost a digit.
             const string_view own = Trimmed(address.zip);
             const bool hasZip = !own.empty() && city->behind.find(own) != city->behind.npos;
+            const std::size_t number =
+                hasZip ? city->behind.find(own) : city->behind.find_first_of("0123456789");
             place.zip = hasZip ? own : city->behind.substr(number);
             const string_view before = Trimmed(city->behind.substr(0, number));
-            if (!*address.state || IsSameState(before, address.state)) place.state = before;
+            if (IsSameState(before, address.state)) place.state = before;
         } else if (state.empty() && (!*address.state || city->behind == ending.state)) {
             place.state = city->behind;
         }

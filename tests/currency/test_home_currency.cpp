@@ -145,6 +145,16 @@ TEST_F(HomeCurrencyTest, WhatCodeAddsIsInTheOneOfItsSave) {
     EXPECT_EQ(job.Save(), Result::ok);
     EXPECT_EQ(job.GetCurrency().GetRecNum(), euro);
 
+    // Amounts of a job don't follow its customer from yen to euros.
+    CName hut(0, featurePlain);
+    hut.SetName("Hut", nobody);
+    EXPECT_EQ(hut.SetParent(ben, nobody), Result::ok);
+    EXPECT_EQ(ben.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+    ASSERT_EQ(ben.Save(), Result::ok);
+    EXPECT_EQ(hut.Save(), NameResult::currencyOfParent);
+    EXPECT_EQ(ben.SetCurrency(CCurrency(yen, featurePlain)), Result::ok);
+    ASSERT_EQ(ben.Save(), Result::ok);
+
     // What was chosen since, or copied from another, is no default.
     CAccnt till(0, featurePlain);
     till.SetType(ACCNT_BANK, nobody);
