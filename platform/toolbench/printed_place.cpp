@@ -89,8 +89,9 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
             const std::size_t number =
                 hasZip ? city->behind.find(own) : city->behind.find_first_of("0123456789");
             place.zip = hasZip ? own : city->behind.substr(number);
+            if (hasZip) place.country = Trimmed(city->behind.substr(number + own.size()));
             const string_view before = Trimmed(city->behind.substr(0, number));
-            if (IsSameState(before, address.state)) place.state = before;
+            if (!*address.state || IsSameState(before, address.state)) place.state = before;
         } else if (state.empty() && (!*address.state || city->behind == ending.state)) {
             place.state = city->behind;
         }

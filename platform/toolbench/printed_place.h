@@ -21,9 +21,10 @@ enum class Certainty {
 // Where the lines tell it, and how.
 struct PrintedPlace {
     std::string city = {}, state = {}, zip = {};
-    std::string street = {};  // before it on the same line
-    bool namesCity = false;   // surely its city
-    bool isDoubtful = false;  // may be a street, as "29 Palms, CA 92277"
+    std::string street = {};   // before it on the same line
+    std::string country = {};  // or whatever stands behind its ZIP code there
+    bool namesCity = false;    // surely its city
+    bool isDoubtful = false;   // may be a street, as "29 Palms, CA 92277"
     Certainty certainty = Certainty::may;
     // How many parts are those of the address, and how many are others.
     int agreeing = 0, differing = 0;

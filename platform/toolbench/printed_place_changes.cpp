@@ -82,6 +82,15 @@ AddressDetailType Complete(AddressDetailType address, const AddressDetailType& b
     return address;
 }
 
+// The country stays with the city if it fits.
+std::string ComposeAgain(const AddressDetailType& address, const AddressDetailType& before,
+                         const PrintedPlace& printed) {
+    const std::string place = ComposePlace(Complete(address, before, printed));
+    const std::string withCountry = JoinPlace(place, printed.country, "");
+    const bool isKept = !place.empty() && IsSameCity(printed, address);
+    return isKept && withCountry.size() < sizeof(AddressLine) ? withCountry : place;
+}
+
 void Replace(PrintedLines& lines, const PrintedPlace& place, const std::string& text) {
     const auto at = lines.begin() + place.first;
     PrintedLines now{place.street, text};
@@ -139,7 +148,7 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     };
     if (printed) {
         const bool isTwice = isDone && !told->zip.empty();
-        Replace(lines, *printed, isTwice ? "" : ComposePlace(Complete(address, before, *printed)));
+        Replace(lines, *printed, isTwice ? "" : ComposeAgain(address, before, *printed));
     } else if (*address.city) {
         lines.insert(used(), ComposePlace(address));
     }
