@@ -62,6 +62,14 @@ bool IsPlaceOf(const AddressDetailType& address, PrintedPlace& place) {
     return place.differing == 0 || (place.differing == 1 && place.agreeing > 1);
 }
 
+// Without the rest of "89501-1234", of which an address may know only the first part.
+string_view ReadBehindZip(string_view text) {
+    if (text.starts_with('-')) {
+        text.remove_prefix(std::min(text.find_first_not_of("-0123456789"), text.size()));
+    }
+    return Trimmed(text);
+}
+
 std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType& address) {
     if (line == ComposePlaceLine(address.city, address.state, address.zip)) {
         const int parts = (*address.city != 0) + (*address.state != 0) + (*address.zip != 0);
@@ -89,7 +97,9 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
             const std::size_t number =
                 hasZip ? city->behind.find(own) : city->behind.find_first_of("0123456789");
             place.zip = hasZip ? own : city->behind.substr(number);
-            if (hasZip) place.country = Trimmed(city->behind.substr(number + own.size()));
+            if (hasZip)
+                place.country = ReadBehindZip(
+                    {city->behind.data() + number + own.size(), line.data() + line.size()});
             const string_view before = Trimmed(city->behind.substr(0, number));
             if (!*address.state || IsSameState(before, address.state)) place.state = before;
         } else if (state.empty() && (!*address.state || city->behind == ending.state)) {

@@ -82,25 +82,28 @@ AddressDetailType Complete(AddressDetailType address, const AddressDetailType& b
     return address;
 }
 
+// The place shares the line of its street if no other is free.
+bool SharesLine(const PrintedLines& lines, const PrintedPlace& place) {
+    return !place.street.empty() && place.count == 1 && std::ranges::find(lines, "") == lines.end();
+}
+
 // The country stays with the city if it fits.
 std::string ComposeAgain(const AddressDetailType& address, const AddressDetailType& before,
-                         const PrintedPlace& printed) {
+                         const PrintedLines& lines, const PrintedPlace& printed) {
     const std::string place = ComposePlace(Complete(address, before, printed));
+    if (place.empty() || !IsSameCity(printed, address)) return place;
     const std::string withCountry = JoinPlace(place, printed.country, "");
-    const bool isKept = !place.empty() && IsSameCity(printed, address);
-    return isKept && withCountry.size() < sizeof(AddressLine) ? withCountry : place;
+    const std::string line =
+        SharesLine(lines, printed) ? JoinPlace(printed.street, withCountry, "") : withCountry;
+    return line.size() < sizeof(AddressLine) ? withCountry : place;
 }
 
 void Replace(PrintedLines& lines, const PrintedPlace& place, const std::string& text) {
     const auto at = lines.begin() + place.first;
     PrintedLines now{place.street, text};
     std::erase(now, "");
-    // The place stays on the line of its street if no other is free.
     const std::string joined = JoinPlace(place.street, text, "");
-    if (std::ranges::find(lines, "") == lines.end() && place.count < now.size() &&
-        joined.size() < sizeof(AddressLine)) {
-        now = {joined};
-    }
+    if (SharesLine(lines, place) && joined.size() < sizeof(AddressLine)) now = {joined};
     lines.insert(lines.erase(at, at + place.count), now.begin(), now.end());
 }
 
@@ -148,7 +151,7 @@ void PrintNewPlace(AddressDetailType& address, const AddressDetailType& before) 
     };
     if (printed) {
         const bool isTwice = isDone && !told->zip.empty();
-        Replace(lines, *printed, isTwice ? "" : ComposeAgain(address, before, *printed));
+        Replace(lines, *printed, isTwice ? "" : ComposeAgain(address, before, lines, *printed));
     } else if (*address.city) {
         lines.insert(used(), ComposePlace(address));
     }
