@@ -70,6 +70,22 @@ string_view ReadBehindZip(string_view text) {
     return Trimmed(text);
 }
 
+// "NV 89501, USA", and "MA 2101", which has lost a digit. The line may go on with what reads like a
+// state or ZIP code.
+void ReadBehindCity(string_view behind, string_view restOfLine, const AddressDetailType& address,
+                    PrintedPlace& place) {
+    const string_view own = Trimmed(address.zip);
+    const std::size_t found = own.empty() ? behind.npos : behind.find(own);
+    const bool hasZip = found != behind.npos;
+    const std::size_t number = hasZip ? found : behind.find_first_of("0123456789");
+    place.zip = hasZip ? own : behind.substr(number);
+    if (hasZip) place.country = ReadBehindZip(restOfLine.substr(number + own.size()));
+    // "Toronto M5V 2T6 ON" has its province there.
+    if (IsSameState(place.country, address.state)) place.country.clear();
+    const string_view state = Trimmed(behind.substr(0, number));
+    if (!*address.state || IsSameState(state, address.state)) place.state = state;
+}
+
 std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType& address) {
     if (line == ComposePlaceLine(address.city, address.state, address.zip)) {
         const int parts = (*address.city != 0) + (*address.state != 0) + (*address.zip != 0);
@@ -91,17 +107,8 @@ std::optional<PrintedPlace> FindPlace(string_view line, const AddressDetailType&
         PrintedPlace place{address.city, std::string(state), std::string(zip)};
         place.namesCity = true;
         if (HasDigit(city->behind)) {
-            // "Reno, NV 89501, USA", and "Boston, MA 2101", which has lost a digit.
-            const string_view own = Trimmed(address.zip);
-            const bool hasZip = !own.empty() && city->behind.find(own) != city->behind.npos;
-            const std::size_t number =
-                hasZip ? city->behind.find(own) : city->behind.find_first_of("0123456789");
-            place.zip = hasZip ? own : city->behind.substr(number);
-            if (hasZip)
-                place.country = ReadBehindZip(
-                    {city->behind.data() + number + own.size(), line.data() + line.size()});
-            const string_view before = Trimmed(city->behind.substr(0, number));
-            if (!*address.state || IsSameState(before, address.state)) place.state = before;
+            ReadBehindCity(city->behind, {city->behind.data(), line.data() + line.size()}, address,
+                           place);
         } else if (state.empty() && (!*address.state || city->behind == ending.state)) {
             place.state = city->behind;
         }
