@@ -29,6 +29,19 @@ std::set<int> FindNaming(EdListTag& list, const CAbstractEdListElement& element,
     return found;
 }
 
+// A list, and a record number in it.
+using Named = std::pair<int, std::int64_t>;
+
+// What a record is part of stays.
+void NameInstead(EdListTag& list, void* record, const Named& former, int recNum) {
+    list.m_info->ForEachReference(record, [&](const OVDataDict& field, void* holder) {
+        if (field.GetNamedList() == former.first && !field.IsParent() &&
+            GetRecordNumber(field, holder) == former.second) {
+            SetRecordNumber(field, holder, recNum);
+        }
+    });
+}
+
 bool Replace(EdListTag& list, int recNum, const CAbstractEdListElement& merged,
              const CAbstractEdListElement& survivor,
              const std::function<bool(const CAbstractEdListElement&)>& test) {
@@ -41,19 +54,14 @@ bool Replace(EdListTag& list, int recNum, const CAbstractEdListElement& merged,
     // The survivor has named the other one, not itself.
     const bool isSurvivor = &list == survivor.GetList() && recNum == survivor.GetRecNum();
     const int named = isSurvivor ? 0 : survivor.GetRecNum();
-    list.m_info->ForEachReference(record, [&](const OVDataDict& field, void* holder) {
-        if (field.GetNamedList() == merged.GetList()->m_type && !field.IsParent() &&
-            GetRecordNumber(field, holder) == merged.GetRecNum()) {
-            SetRecordNumber(field, holder, named);
-        }
-    });
+    NameInstead(list, record, {merged.GetList()->m_type, merged.GetRecNum()}, named);
     element->SetDirty(userFieldsDirty, rowDataDirty);
     return element->WriteToDisk();
 }
 
-// The elements that the record names, by list and number; what it is part of is none of them.
-std::set<std::pair<int, std::int64_t>> NamedBy(const CAbstractEdListElement& element) {
-    std::set<std::pair<int, std::int64_t>> named;
+// The elements that the record names; what it is part of is none of them.
+std::set<Named> NamedBy(const CAbstractEdListElement& element) {
+    std::set<Named> named;
     const void* record = element.GetDiskDataPtr();
     if (!record) return named;
     element.GetList()->m_info->ForEachReference(
@@ -105,21 +113,15 @@ Util::Status CheckNamedElements(const CAbstractEdListElement& element) {
 
 std::vector<std::string> ForgetDeletedElements(CAbstractEdListElement& element) {
     std::vector<std::string> forgotten;
-    for (const auto& [type, recNum] : NamedBy(element)) {
-        EdListTag* list = EdListTypeToList(type);
+    for (const Named& named : NamedBy(element)) {
+        EdListTag* list = EdListTypeToList(named.first);
+        const int recNum = static_cast<int>(named.second);
         if (!list || !list->GetCache() || list->GetCache()->Refresh().Failed() ||
-            EdListHasElement(list, static_cast<int>(recNum))) {
+            EdListHasElement(list, recNum)) {
             continue;
         }
-        forgotten.push_back(
-            EdListInstantiateClass(list, static_cast<int>(recNum), featurePlain)->GetName());
-        element.GetList()->m_info->ForEachReference(
-            element.WritableRecord(), [&](const OVDataDict& field, void* holder) {
-                if (field.GetNamedList() == type && !field.IsParent() &&
-                    GetRecordNumber(field, holder) == recNum) {
-                    SetRecordNumber(field, holder, 0);
-                }
-            });
+        forgotten.push_back(EdListInstantiateClass(list, recNum, featurePlain)->GetName());
+        NameInstead(*element.GetList(), element.WritableRecord(), named, 0);
     }
     return forgotten;
 }

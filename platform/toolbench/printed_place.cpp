@@ -79,9 +79,11 @@ void ReadBehindCity(string_view behind, string_view restOfLine, const AddressDet
     const bool hasZip = found != behind.npos;
     const std::size_t number = hasZip ? found : behind.find_first_of("0123456789");
     place.zip = hasZip ? own : behind.substr(number);
-    if (hasZip) place.country = ReadBehindZip(restOfLine.substr(number + own.size()));
-    // "Toronto M5V 2T6 ON" has its province there.
-    if (IsSameState(place.country, address.state)) place.country.clear();
+    string_view country = hasZip ? ReadBehindZip(restOfLine.substr(number + own.size())) : "";
+    // "Toronto M5V 2T6, ON, Canada" has its province there.
+    const string_view first = country.substr(0, country.find(','));
+    if (IsSameState(first, address.state)) country = Trimmed(country.substr(first.size()));
+    place.country = country;
     const string_view state = Trimmed(behind.substr(0, number));
     if (!*address.state || IsSameState(state, address.state)) place.state = state;
 }
