@@ -59,13 +59,9 @@ ResultCode CItem::ValidateBarcodeForUI(BarcodeGiven barcode) {
     constexpr int inUseTitle = 6;
     const ResultCode result = ValidateBarcode(barcode);
     if (result != ItemResult::barcodeInUse) return result;
-    char question[resultTextSize] = "";
-    Util::TString help;
-    short focus = 0;
-    GetErrorStringForResult(result, question, help, focus);
     if (!OVConfirmMsgO(
             Util::TString(GetOVListsInstance(), ItemForm::numberTexts, inUseTitle).c_str(),
-            question)) {
+            Refuse(result, *this).GetMessage().c_str())) {
         LastFailure().clear();
         return Result::fail;
     }

@@ -118,10 +118,8 @@ void CName::GetFormalCityStateAddr(char (&city)[32], StateType& state, char (&zi
     StoreText(city, parts.city);
     StoreText(zip, parts.zip);
     state = parts.stateType;
-    // The place may take the last two lines.
-    const std::string last = isKept ? JoinPlace(GetAddr(3), GetAddr(4), "") : "";
-    GetFormalStreetAddr(parts.streets[0], parts.streets[1], last.c_str(), city, parts.state, zip,
-                        street1, street2);
+    GetFormalStreetAddr(parts.streets[0], parts.streets[1], isKept ? GetAddr(3) : "", city,
+                        parts.state, zip, street1, street2);
 }
 
 // The blocks as a whole.

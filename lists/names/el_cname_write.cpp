@@ -46,13 +46,9 @@ void AddSalesRep(const CName& employee, const CNameEditStateType& state) {
     if (!Result::Failed(result)) result = rep.Save();
     // The employee is saved all the same.
     if (Result::Failed(result)) {
-        char reason[CName::resultTextSize] = "";
-        Util::TString helpAnchor;
-        short focusObject = 0;
-        if (rep.GetErrorStringForResult(result, reason, helpAnchor, focusObject)) {
-            new DelayedWarnMsg(
-                ("The employee can't be made a sales rep. " + std::string(reason)).c_str());
-        }
+        new DelayedWarnMsg(
+            ("The employee can't be made a sales rep. " + Refuse(result, rep).GetMessage())
+                .c_str());
     }
 }
 
@@ -126,13 +122,16 @@ void CName::UndoFinish() {
 }
 
 // A form composes the address lines of an employee from the parts. Where code changes only these,
-// the lines follow here.
+// the line that was composed of them follows here.
 void CName::PrintNewPlace(const CName& before) {
-    AddressDetailType address = GetAddressParts();
-    ::PrintNewPlace(address, before.GetAddressParts());
+    const auto compose = [](const AddressDetailType& parts) {
+        return ComposePlaceLine(parts.city, parts.state, parts.zip);
+    };
+    const std::string former = compose(before.GetAddressParts());
+    const std::string now = compose(GetAddressParts());
+    if (former.empty() || former == now) return;
     for (int line = 1; line < addressLines; ++line) {
-        if (std::strcmp(GetAddr(line), address.block[line]) == 0) continue;
-        FailSaveOnRefusal({SetAddr(line, address.block[line])});
+        if (GetAddr(line) == former) FailSaveOnRefusal({SetAddr(line, now.c_str())});
     }
 }
 
@@ -148,9 +147,7 @@ void CName::FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bo
     }
     if (form && state) FailSaveOnRefusal({SetState(state->edited.state)});
     const CName nobody(featurePlain), *old = GetOldName();
-    if ((!old || old->IsEmployee()) && !form && !EdListIsRestored(*this)) {
-        PrintNewPlace(old ? *old : nobody);
-    }
+    if (old && old->IsEmployee() && !form && !EdListIsRestored(*this)) PrintNewPlace(*old);
 
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
     // What a caller has entered isn't given up for the template.

@@ -5,6 +5,7 @@
 
 #include "frame/refused_setters.h"
 #include "platform/formsmith/table_source.h"
+#include "platform/rollbook/refusals.h"
 
 using Util::TString;
 using Util::Ops::Verify;
@@ -176,16 +177,7 @@ bool UOMEditSet::OKToAddUnit() {
     if (!Verify(m_pUnitSet, "m_pUnitSet != NULL")) return false;
     const ResultCode result = m_pUnitSet->PreValidateNewUnitSet(1);
     if (!Result::Failed(result)) return true;
-    char reason[CUnit::resultTextSize] = "";
-    TString help;
-    short focus = 0;
-    if (m_pUnitSet->GetErrorStringForResult(result, reason, help, focus)) {
-        OVWarnMsgO(reason);
-    } else {
-        Util::Ops::Log(
-            Util::Ops::hardError,
-            "UOMEditSet::OKToAddUnit() - Call to GetErrorStringForResult returned false.");
-    }
+    OVWarnMsgO(Refuse(result, *m_pUnitSet).GetMessage().c_str());
     return false;
 }
 

@@ -1,20 +1,20 @@
 #include "platform/toolbench/address_block.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "platform/toolbench/address_line.h"
-#include "platform/toolbench/printed_place.h"
 
 using namespace AddressText;
 
 std::string JoinPlace(std::string_view city, std::string_view state, std::string_view zip) {
     // An import may have left blanks around them.
-    std::string place(Trimmed(city));
+    std::string place(WithoutBlanks(city));
     const auto append = [&](const char* separator, std::string_view part) {
         if (!part.empty()) place.append(place.empty() ? "" : separator).append(part);
     };
-    append(", ", Trimmed(state));
-    append(Trimmed(state).empty() ? ", " : " ", Trimmed(zip));
+    append(", ", WithoutBlanks(state));
+    append(WithoutBlanks(state).empty() ? ", " : " ", WithoutBlanks(zip));
     return place;
 }
 
@@ -22,14 +22,25 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
     const std::string place = JoinPlace(city, state, zip);
     if (place.size() < sizeof(AddressLine)) return place;
     // The ZIP code matters more than the end of the state's name.
-    std::string last(Trimmed(zip));
+    std::string last(WithoutBlanks(zip));
     if (!last.empty()) last.insert(0, " ");
     return JoinPlace(city, state, "").substr(0, sizeof(AddressLine) - 1 - last.size()) + last;
 }
 
+void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
+                         const char* state, const char* zip, AddressLine& street1,
+                         AddressLine& street2) {
+    std::vector<std::string> lines{line1, line2, line3};
+    std::erase(lines, ComposePlaceLine(city, state, zip));
+    std::erase(lines, "");
+    lines.resize(2);
+    Put(street1, lines[0]);
+    Put(street2, lines[1]);
+}
+
 void ComposeAddrBlockFromAddrFields(AddressBlock& block, const char* street1, const char* street2,
                                     const char* city, const char* state, const char* zip) {
-    PrintedLines lines{street1, street2, ComposePlaceLine(city, state, zip)};
+    std::vector<std::string> lines{street1, street2, ComposePlaceLine(city, state, zip)};
     std::erase(lines, "");
     lines.resize(addressLines - 1);
     for (int line = 1; line < addressLines; ++line) Put(block[line], lines[line - 1]);

@@ -1,8 +1,10 @@
-// Reads the end of an address line: the ZIP code and the state before it.
+// Reads the line of an address that tells the place: "Salem, OR 97301", "Toronto, Ontario M5V 2T6"
+// or "Leeds, LS1 4AP". Any other way to write it is for the address dialog.
 #pragma once
 
 #include <cstddef>
 #include <cstring>
+#include <optional>
 #include <string_view>
 
 namespace AddressText {
@@ -14,25 +16,14 @@ void Put(char (&place)[width], std::string_view text) {
     text.copy(place, width - 1);
 }
 
-// Without the blanks and commas around it.
-std::string_view Trimmed(std::string_view text);
-bool HasDigit(std::string_view text);
-// A state or province that has the name of a city with such ZIP codes.
-bool IsCity(std::string_view state, std::string_view zip);
-// An American one with such ZIP codes.
-bool IsCodeOfState(std::string_view text, std::string_view zip);
-// Of Canada.
-bool IsProvince(std::string_view text);
-bool IsBritishPostcode(std::string_view text);
-// "NV" and "Nevada", "ON" and "Ontario", or the same text.
-bool IsSameState(std::string_view a, std::string_view b);
-// One may have four digits more, or no blank.
-bool IsSameZip(std::string_view a, std::string_view b);
+std::string_view WithoutBlanks(std::string_view text);
 
-struct Ending {
-    std::string_view rest, state, zip;
+struct Place {
+    std::string_view city, state, zip;
 };
-// A known state may also be a province or county.
-Ending ReadEnding(std::string_view line, std::string_view knownState = {});
+// The line may lack the ZIP code if its state is a known one, or else the state.
+std::optional<Place> ReadPlace(std::string_view line);
+// Americans and Canadians write the state or province, Britons may leave out the county.
+bool NeedsState(std::string_view zip);
 
 }  // namespace AddressText

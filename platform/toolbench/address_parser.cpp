@@ -8,32 +8,27 @@
 
 #include "platform/toolbench/address_block.h"
 #include "platform/toolbench/address_line.h"
-#include "platform/toolbench/printed_place.h"
 
 using namespace AddressText;
 
 namespace {
 
-std::optional<PrintedPlace> FindPlace(const PrintedLines& lines) {
-    // "Attn: Ann Lee, MD" and "Vendor ID 44123" may stand below it.
-    for (const Certainty least :
-         {Certainty::is, Certainty::hasNoComma, Certainty::namesCity, Certainty::may}) {
-        const auto find = [&](const std::string& line) {
-            std::optional<PrintedPlace> place = ReadAnyPlace(line);
-            // What doesn't fit its part would be cut, so such a line stays whole.
-            if (place &&
-                (place->certainty < least || place->city.size() >= sizeof AddressDetailType::city ||
-                 place->state.size() >= sizeof AddressDetailType::state)) {
-                place.reset();
-            }
-            // Nothing else tells it, so "Salem, OR" above a telephone number will do.
-            if (place) place->agreeing = !place->city.empty() + !place->state.empty();
-            return place;
-        };
-        const std::optional<PrintedPlace> place = FindLowest(lines, "", find);
-        if (place) return place;
+// What doesn't fit its part would be cut, so such a line stays whole.
+bool Fits(const Place& place) {
+    return place.city.size() < sizeof AddressDetailType::city &&
+           place.state.size() < sizeof AddressDetailType::state;
+}
+
+// The last line that tells it: one with a ZIP code, or else with a known state, since "Attn: Ann
+// Lee, MD" may stand below it.
+std::size_t FindPlace(const std::vector<std::string>& lines) {
+    for (const bool hasZip : {true, false}) {
+        for (std::size_t line = lines.size(); line-- > 0;) {
+            const std::optional<Place> place = ReadPlace(lines[line]);
+            if (place && Fits(*place) && place->zip.empty() != hasZip) return line;
+        }
     }
-    return std::nullopt;
+    return lines.size();
 }
 
 }  // namespace
@@ -52,26 +47,31 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
                                      unsigned char asksIfUnclear) const {
     details->Clear();
     std::memcpy(details->block, m_lines, sizeof m_lines);
-    PrintedLines lines;
+    std::vector<std::string> lines;
     for (const char* line : m_lines) {
-        if (!Trimmed(line).empty()) lines.push_back(line);
+        if (!WithoutBlanks(line).empty()) lines.push_back(line);
     }
     const bool isEmpty = lines.empty();
-    const std::optional<PrintedPlace> found = FindPlace(lines);
-    const PrintedPlace place = found.value_or(PrintedPlace{.first = lines.size(), .count = 0});
+    const std::size_t at = FindPlace(lines);
+    const bool isFound = at < lines.size();
+    const Place place = isFound ? *ReadPlace(lines[at]) : Place();
     Put(details->city, place.city);
     Put(details->state, place.state);
     Put(details->zip, place.zip);
     details->stateType = GetStateTypeFromString(details->state);
+    details->result = isEmpty                                        ? Result::ok
+                      : !isFound                                     ? AddressResult::noPlace
+                      : place.state.empty() && NeedsState(place.zip) ? AddressResult::noState
+                      : place.zip.empty()                            ? AddressResult::noZip
+                                                                     : Result::ok;
+    details->showsDialog = asksIfUnclear && details->result != Result::ok;
 
-    PrintedLines streets(lines.begin(), lines.begin() + place.first);
-    if (!place.street.empty()) streets.push_back(place.street);
-    details->sharesLine = !place.street.empty();
+    std::vector<std::string> streets(lines.begin(), lines.begin() + at);
     for (std::size_t i = 0; i < std::min(streets.size(), std::size(details->streets)); ++i) {
         Put(details->streets[i], streets[i]);
     }
     // Below the place stand the country and a note.
-    lines.erase(lines.begin(), lines.begin() + place.first + place.count);
+    lines.erase(lines.begin(), lines.begin() + at + isFound);
     const auto take = [&](auto& part) {
         const auto fits = [&](const std::string& line) { return line.size() < sizeof part; };
         const auto line = std::ranges::find_if(lines, fits);
@@ -83,18 +83,8 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
     take(details->note);
     // What no part takes would be lost when the block is put together again. It comes below the
     // addressee.
-    streets.insert(streets.begin() + (streets.size() > details->sharesLine), lines.begin(),
-                   lines.end());
+    streets.insert(streets.begin() + !streets.empty(), lines.begin(), lines.end());
     for (std::size_t i = 0; i < streets.size(); ++i) Put(details->editedStreets[i], streets[i]);
-
-    const bool needsState = !IsBritishPostcode(place.zip);
-    details->result = isEmpty                             ? Result::ok
-                      : !found                            ? AddressResult::noPlace
-                      : place.city.empty()                ? AddressResult::noCity
-                      : place.state.empty() && needsState ? AddressResult::noState
-                      : place.zip.empty()                 ? AddressResult::noZip
-                                                          : Result::ok;
-    details->showsDialog = asksIfUnclear && details->result != Result::ok;
     return details->result;
 }
 
@@ -109,14 +99,7 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
     std::vector<std::string> lines(std::begin(edited->editedStreets),
                                    std::end(edited->editedStreets));
     lines.insert(lines.end(), {place, zip, edited->country, edited->note});
-    // A street that stood on the line of the place goes back there if it has no room.
     std::erase(lines, "");
-    const auto at = std::ranges::find(lines, place);
-    if (lines.size() > addressLines && before && before->sharesLine && at != lines.begin() &&
-        at != lines.end()) {
-        *at = JoinPlace(at[-1], *at, "");
-        lines.erase(at - 1);
-    }
     const bool fits = lines.size() <= addressLines && std::ranges::all_of(lines, [](auto& line) {
                           return line.size() < sizeof(AddressLine);
                       });

@@ -31,8 +31,6 @@ struct AddressDetailType {
     char zip[14] = {};
     char country[32] = {};
     AddressLine note = {};
-    // Whether the last street stands on the line of the place.
-    bool sharesLine = false;
     std::int16_t showsDialog = 0;
     std::uint8_t changed = 0;
     ResultCode result = Result::ok;

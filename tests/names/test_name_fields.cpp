@@ -315,6 +315,7 @@ TEST_F(NamesTest, TheEditStateKnowsAnEmployeesHome) {
     name.SetWholeAddr("Emma\n12 Main St\nSalem, OR 97301");
     name.SetCity("Salem");
     name.SetState(GetStateTypeFromString("oregon"));
+    name.SetZip("97301");
     CNameEditStateType state(name);
     EXPECT_STREQ(StateNameFromStateType(state.edited.state), "OR");
     EXPECT_STREQ(state.edited.street1, "12 Main St");
