@@ -320,6 +320,15 @@ struct PlainOf<Record> {
     using Type = typename Record::Plain;
 };
 
+// The bytes of a struct up to the first member of one that derives from it.
+template <class Plain>
+constexpr std::size_t SizeAsBase() {
+    struct Derived : Plain {
+        char next;
+    };
+    return offsetof(Derived, next);
+}
+
 template <class Plain>
 void ClearPlainPart(void* record) {
     const Plain fresh = Plain();
@@ -392,9 +401,9 @@ constexpr auto RecordLayout(const LayoutLines<Record, counts>&... parts) {
 
     Layout::CheckColumns(lines.fields);
 
-    LayoutTable<most + 1> table{{}, 0, sizeof(Record), Layout::ClearPlainPart<Plain>, plainSize};
+    LayoutTable<most + 1> table{{}, sizeof(Record), Layout::ClearPlainPart<Plain>, plainSize};
     std::array<Layout::Extent, most + 1> extents{};
-    std::size_t members = 0;
+    std::size_t entries = 0, members = 0;
     for (std::size_t i = 0; i < most; ++i) {
         const OVDataDict& field = lines.fields[i];
         const auto isSame = [&](const Layout::Extent& other) {
@@ -405,7 +414,7 @@ constexpr auto RecordLayout(const LayoutLines<Record, counts>&... parts) {
             continue;
         }
         Layout::CheckLine(field);
-        table.entries[table.count++] = field;
+        table.entries[entries++] = field;
         if (field.memberSize == 0) continue;
         extents[members++] = {field.offset, field.offset + field.memberSize, lines.alignments[i]};
     }
