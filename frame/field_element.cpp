@@ -6,10 +6,8 @@
 #include <string_view>
 #include <utility>
 
-#include "platform/basekit/ops.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/list_locks.h"
-#include "platform/toolbench/record_layout.h"
 
 namespace {
 
@@ -55,18 +53,6 @@ void StoreInRow(unsigned char* row, const FieldPlace& place, const void* value) 
     } else {
         std::memcpy(member, value, place.size);
     }
-}
-
-// The compiler can't see that a field's member lacks its line in the layout table.
-void ExpectLayoutLine([[maybe_unused]] const EdListTag& list,
-                      [[maybe_unused]] const FieldPlace& place) {
-#ifndef NDEBUG
-    const auto isOfPlace = [&](const OVDataDict& line) {
-        return line.offset < place.offset + place.size &&
-               place.offset < line.offset + line.GetMemberSize();
-    };
-    Util::Ops::Verify(std::ranges::any_of(*list.m_info, isOfPlace), "The field has a layout line");
-#endif
 }
 
 }  // namespace
@@ -233,7 +219,6 @@ ResultCode FieldElement::WriteValue(const FieldPlace& place, const void* value, 
         StoreInRow(GetList()->GetRow(GetRecNum()), place, value);
     }
     if (!(place.manners & FieldPlace::unmarked)) {
-        ExpectLayoutLine(*GetList(), place);
         Mark(record, isInternal ? internalFieldsDirty : userFieldsDirty,
              place.row.Exists() && !isInternal ? rowDataDirty : recordDataDirty);
     }

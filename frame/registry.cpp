@@ -9,4 +9,5 @@
     EdListTag* Get##Name##ListPtr() { return &registered##Name; }     \
     EdListTag& Get##Name##ListRef() { return registered##Name; }
 FOR_EACH_LIST(REGISTER_LIST)
+// These declare themselves in headers of their own, so that adding one compiles little else.
 REGISTER_LIST(JobType, jobTypeList)

@@ -200,18 +200,14 @@ void DeleteUnused(const ListMessage& call,
 }
 
 std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
-    const auto text = [&](int stringList, int entry) {
-        GetIndStringC(GetOVWinInstance(), stringList, entry, call.Buffer());
-        return 0;
-    };
     EdListTag* list = call.list;
     switch (call.message) {
         case ELMSG_ORVA_REPORT:
             RptOrva(orvaReport, nullptr, list, call.view, call.Element());
             return 0;
         case ELMSG_GET_LIST_TITLE:
-            return text(call.Number() ? Strings::shortListTitles : Strings::listTitles,
-                        info.listTitle);
+            return call.AnswerText(
+                info.listTitle.Get(call.Number() ? Strings::shortListTitles : Strings::listTitles));
         case ELMSG_INIT_EDIT_FORM:
             if (auto* edited = call.Edited()) edited->InitializeEditForm(call.Form(), call.view);
             return 0;
@@ -220,7 +216,7 @@ std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
         case ELMSG_GET_COLUMN_TITLE: {
             const std::int64_t column = call.Number();
             if (column == 0 || column == 1)
-                return text(Strings::columnTitles, info.columnTitles[column]);
+                return call.AnswerText(info.columnTitles[column].Get(Strings::columnTitles));
             return column == 2 ? call.AnswerText("-") : 0;
         }
         case ELMSG_LIST_COMMAND: {
@@ -251,8 +247,8 @@ std::int64_t Answer(const SmallListInfo& info, const ListMessage& call) {
             return 1;
         case ELMSG_SET_FORM_TITLE:
             if (const CAbstractEdListElement* edited = call.Edited()) {
-                const int title = edited->IsNew() ? info.newTitle : info.editTitle;
-                FormWinSetTitle(call.Form(), Text(Strings::formTitles, title).c_str());
+                const ListText& title = edited->IsNew() ? info.newTitle : info.editTitle;
+                FormWinSetTitle(call.Form(), title.Get(Strings::formTitles).c_str());
             }
             return 0;
         case ELMSG_PURGE_BEGIN: {

@@ -26,6 +26,18 @@
 #include "platform/toolbench/record_layout.h"
 #include "platform/toolbench/system_time.h"
 
+// A text that a list gives itself, or an entry of the string list that has such texts.
+struct ListText {
+    constexpr ListText() = default;
+    constexpr ListText(int number) : entry(number) {}
+    constexpr ListText(const char* own) : text(own) {}
+
+    std::string Get(int stringList) const { return entry ? Text(stringList, entry) : text; }
+
+    int entry = 0;
+    const char* text = "";
+};
+
 struct SmallListInfo {
     // The edit form, with the objects of the name and of the inactive flag.
     short form;
@@ -38,11 +50,11 @@ struct SmallListInfo {
         short objects[2];
     } shift;
 
-    // Entries of the main window's string lists.
-    short listTitle;
-    short newTitle;
-    short editTitle;
-    short columnTitles[2];
+    ListText listTitle;
+    // Of the form.
+    ListText newTitle;
+    ListText editTitle;
+    ListText columnTitles[2];
     short width;
     // The dictionary fields behind the columns.
     short columnFields[4];
@@ -53,7 +65,7 @@ struct SmallListInfo {
     // The field dictionary.
     short dictionary;
     short component;
-    short elementLabel;
+    DictLabel elementLabel;
 
     const char* dumpTag;
     // When other modules are asked about an element that is added from a field: not at all, before

@@ -19,7 +19,7 @@ class WindowlessElement : public ListElement<Derived, Record, Row, list> {
 
 // `title` is its entry among the titles of lists.
 template <class Element>
-std::int64_t WindowlessListProcedure(short title, const ListCall<Element>& call) {
+std::int64_t WindowlessListProcedure(const ListText& title, const ListCall<Element>& call) {
     SmallListInfo info{};
     info.listTitle = title;
     switch (call.message) {

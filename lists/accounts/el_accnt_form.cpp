@@ -510,8 +510,8 @@ void SetAccntFormTitle(FormWinTag* form, bool keepsTypes) {
     if (!account) return;
     if (account->GetOnlineEnabled(false) || account->GetShowOnlineTab()) account->ReadOnlineInfo();
     if (account->GetShowOnlineTab() && IsBrandingNecessary()) OVWarnMsgO(brandingIsMissing);
-    const int title = account->IsNew() ? CAccnt::info.newTitle : CAccnt::info.editTitle;
-    FormWinSetTitle(form, Text(Strings::formTitles, title).c_str());
+    const ListText& title = account->IsNew() ? CAccnt::info.newTitle : CAccnt::info.editTitle;
+    FormWinSetTitle(form, title.Get(Strings::formTitles).c_str());
     if (!keepsTypes) {
         FormMgrSetObjPickListHandle(form, typeField,
                                     BuildTypePickList(account->GetType() == ACCNT_NON_POSTING, -1));

@@ -84,7 +84,11 @@ constexpr auto layout = RecordLayout(
     COLUMN(interestClass, "interest_class").Names(EL_CLASS).Internal(),
     COLUMN(ccPmtAccnt, "card_payment_account").Names(EL_ACCNT).Internal(),
     COLUMN(ccPayee, "card_payment_payee").Names(EL_NAME).Internal(),
-    COLUMN(ccMemo, "card_payment_memo").Internal());
+    COLUMN(ccMemo, "card_payment_memo").Internal(),
+    NeverStored(MEMBER(reservedType), MEMBER(reserved), MEMBER(isSub), MEMBER(reserved285),
+                MEMBER(reserved393), MEMBER(reserved398), MEMBER(reserved471),
+                MEMBER(reserved517), MEMBER(reserved527), MEMBER(reserved538), MEMBER(onlineCode),
+                MEMBER(onlineText)));
 // clang-format on
 
 }  // namespace

@@ -87,7 +87,7 @@ constexpr ListResultText results[] = {
 
 bool CAccnt::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                      short& focusObject) {
-    constexpr int listIsFull = 84, staysAtBank = 803, hasSubaccounts = 2859;
+    constexpr int listIsFull = 84, staysAtBank = 803, hasSubaccounts = 963;
     if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
         GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text)) {
         return true;

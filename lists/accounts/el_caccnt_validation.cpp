@@ -190,6 +190,7 @@ ResultCode CAccnt::TakeBackType(const CAccnt& old, ResultCode refusal) {
 
 // The rules for an account that has been there before.
 ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, FormWinTag* form) {
+    // Whoever has agreed to the one may still be asked the other.
     constexpr int becomesProfitOrLoss = 2050, becomesCostOfGoodsSold = 2069;
     const AccntTypeType type = GetType(), oldType = old.GetType();
     if (IsSharedWithOtherCompanies(*this)) {
@@ -222,7 +223,8 @@ ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, F
     if (!form) return AccntResult::typeRefused;
     const int message =
         type == ACCNT_COST_OF_GOODS_SOLD ? becomesCostOfGoodsSold : becomesProfitOrLoss;
-    const std::string question = Text(Strings::refusals, message);
+    const std::string question =
+        Text(Strings::refusals, becomesProfitOrLoss, Text(Strings::accountTypes, type));
     return OneTimeMessage(nullptr, message, nullptr, question.c_str()) ? Result::ok : Result::fail;
 }
 

@@ -57,7 +57,9 @@ constexpr auto layout = RecordLayout(
     // These are copied with what users edit.
     MEMBER(rate),
     MEMBER(ofEngine),
-    MEMBER(transactionCount).Uncompared());
+    MEMBER(transactionCount).Uncompared(),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo), MEMBER(reservedFlags),
+                MEMBER(reservedFlagsToo)));
 // clang-format on
 
 constexpr std::size_t longestCode = 3;

@@ -34,7 +34,9 @@ constexpr auto layout = RecordLayout(
     Engine::Hidden(),
     Engine::ToBeDeleted(),
     Engine::Created(),
-    Engine::Modified());
+    Engine::Modified(),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo), MEMBER(reservedFlag),
+                MEMBER(reservedFlagToo), MEMBER(reservedTime), MEMBER(reservedTimeToo)));
 // clang-format on
 
 // Today in place of a date that no calendar has.

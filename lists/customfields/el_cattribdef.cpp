@@ -29,7 +29,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(controlFlags, "control_flags"),
     COLUMN(listAccess, "list_access"),
     COLUMN(txnAccess, "transaction_access"),
-    Engine::Usual());
+    Engine::Usual(),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 
 constinit const DataListInfo attributeDefInfo(layout);

@@ -43,7 +43,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(listIdent, "list_id"),
     COLUMN(externalIdent, "external_id"),
     Engine::Created(),
-    Engine::Modified());
+    Engine::Modified(),
+    NeverStored(MEMBER(isSub)));
 // clang-format on
 
 constexpr std::size_t longestName = 254;

@@ -150,7 +150,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(beforeOverrideUnitCost, "entered_unit_cost"),
     COLUMN(prefAssemblyMarkup, "assembly_markup"),
     SUB_ROWS(members, memberTable),
-    componentRows);
+    componentRows,
+    NeverStored(MEMBER(isSub)));
 // clang-format on
 
 std::string AmountText(const BalType& amount) { return Money2Str(amount, moneyForFiles); }

@@ -36,7 +36,8 @@ constexpr auto layout = RecordLayout(
     Engine::Modified(),
     Engine::Parent(OvEnumerations::EL_MEMRPT),
     Engine::MayEnd(),
-    COLUMN(isShare, "shared").InRowBits(Row::bits, 2));
+    COLUMN(isShare, "shared").InRowBits(Row::bits, 2),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo), MEMBER(unused)));
 // clang-format on
 
 constinit const DataListInfo memRptInfo(layout);

@@ -126,9 +126,9 @@ void CMemRpt::RelayOutForm(FormWinTag* form) {
 
 void CMemRpt::SetTitle(FormWinTag* form) const {
     constexpr int newGroup = 84, editGroup = 85;
-    const int title = GetIsGroup() ? (IsNew() ? newGroup : editGroup)
-                                   : (IsNew() ? info.newTitle : info.editTitle);
-    FormWinSetTitle(form, Text(Strings::formTitles, title).c_str());
+    const ListText title = GetIsGroup() ? ListText(IsNew() ? newGroup : editGroup)
+                                        : (IsNew() ? info.newTitle : info.editTitle);
+    FormWinSetTitle(form, title.Get(Strings::formTitles).c_str());
 }
 
 void CMemRpt::SetFormA(FormWinTag* form) const {

@@ -49,7 +49,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(daysInAdvance, "days_in_advance"),
     Engine::Modified(),
     Engine::MayEnd(),
-    COLUMN(currency, "currency_id").Names(EL_CURRENCY));
+    COLUMN(currency, "currency_id").Names(EL_CURRENCY),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 
 constinit const DataListInfo mTransInfo(layout);

@@ -185,9 +185,9 @@ void CMTrans::OfferEnterTypes(FormWinTag* form) const {
 
 void CMTrans::SetTitle(FormWinTag* form) const {
     constexpr int newGroup = 11, editGroup = 40;
-    const int title = GetIsGroup() ? (IsNew() ? newGroup : editGroup)
-                                   : (IsNew() ? info.newTitle : info.editTitle);
-    FormWinSetTitle(form, Text(Strings::formTitles, title).c_str());
+    const ListText title = GetIsGroup() ? ListText(IsNew() ? newGroup : editGroup)
+                                        : (IsNew() ? info.newTitle : info.editTitle);
+    FormWinSetTitle(form, title.Get(Strings::formTitles).c_str());
 }
 
 void CMTrans::SetEnabled(FormWinTag* form, MTransEnterType type) {

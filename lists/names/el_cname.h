@@ -485,7 +485,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     ResultCode SetCreditCardConsent(unsigned char consents, CBFunctor0 = {});
     ResultCode SetCreditCardConsentInfo(const unsigned char& consents, const short& source);
     QUIET_BINDER(ViewableCreditCardConsentBinder, GetCreditCardConsent, SetCreditCardConsent)
-    void ShowCreditCardConsentUI(FormWinTag* form);
 
     // -- The terms on which the business deals with it
 
@@ -634,8 +633,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     LIST_FIELD(ReportingPeriodEnds, reportingPeriodEnds, ReportingPeriodEndsBinder,
                CheckReportingPeriodEnds);
 
-    void InitializeVendorTaxFields(FormWinTag* form);
-    void LoadReportingPeriodEndsPickListUI(FormWinTag* form);
     // Writes the account, whose internal lock the caller holds.
     static unsigned char UpdateAccountTaxAgency(CAccnt& account, const CName& agency);
 
@@ -688,14 +685,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     bool IsNonEmployee() const;
     // Makes the name the one that its parts give; without parts, they are taken from the name.
     void ConvertOtherNameStringToEmployeeNameString();
-    // What an employee's form shows and allows, when it is made and for each employee in it.
-    void EmployeeOnFormCreate(FormWinTag* form);
-    void EmployeeInitEditForm(FormWinTag* form);
-    void MaybeDisplayPayrollTab(FormWinTag* form);
-    void InitPayrollTabs(FormWinTag* form);
-    void InitWorkersCompTab(FormWinTag* form);
-    // Asks the service broker for the link that offers payroll. Its command is empty without one.
-    void ConfigureEmployeePayrollLink(FormWinTag* form);
+    // Of the link in its form that offers payroll; empty without one.
     const std::string& GetPayrollLinkCommand() const { return payrollLinkCommand.Get(); }
     // When the form for required information was opened.
     bool WasRequiredInfoMissing() const { return m_wasRequiredInfoMissing.Get(); }
@@ -821,12 +811,9 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     ResultCode DuplicateFinish(const CAbstractEdListElement& source) override;
     bool StringToItem(const char* text, SearchModeType mode, short view) override;
 
-    // -- The edit form. It is set up again whenever it shows another name, or the same one anew.
+    // -- The edit form: what the engine asks for. The steps stand in el_cname_form.h.
 
     void InitializeEditForm(FormWinTag* form, short view) override;
-    // What that does for every type of name, before and after what is particular to one.
-    void BeginEditForm(FormWinTag* form, short view);
-    void FinishEditForm(FormWinTag* form, short view);
     // Only the first call for a form counts.
     void OnFormCreate(FormWinTag* form);
     void OnFormDestroy(FormWinTag* form);
@@ -834,18 +821,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void EdlistCustomizeEditUI(EdListTag* list, FOListColIdType* column, short view) override;
     TreeFormObjects GetFormObjects() const override;
 
-    void SetEditFormTitle(FormWinTag* form);
-    void InitMainTabset(FormWinTag* form);
-    void MaybeDisplayJobInfoTab(FormWinTag* form);
-    void HideShowBillingRateLevelUI(FormWinTag* form);
-    void HideShowClassUI(FormWinTag* form);
-    void HideShowCustomFieldsUI(FormWinTag* form);
-    // Nothing to do: the sections of the form show the currency themselves.
-    void HideShowCurrencyUI(FormWinTag*) {}
-    void HideShowOLBAliasUI(FormWinTag* form);
-    void HideShowPriceLevelUI(FormWinTag* form);
-    void UpdateClearAllButtonUI(FormWinTag* form);
-    void UpdatePriceLevelFilter();
     void HandleCurrencyNotification();
 
     ResultCode FieldDataChanged(FormWinTag* form, short object) override;
@@ -926,6 +901,8 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void WriteExtraData() override;
 
   private:
+    friend class NameFormSteps;
+
     bool IsEmployee() const { return GetType() == OvEnumerations::NAME_EMPLOYEE; }
     // The customer at the top of a job, else the name itself; 0 while that is new.
     int FindRootRecNum() const;
@@ -955,15 +932,6 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory);
     void DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state);
     Util::Status FollowWithTaxAccounts();
-
-    // The steps of the edit form.
-    void InitCustomerForm(FormWinTag* form);
-    void InitVendorForm(FormWinTag* form);
-    void OnLastNameChanged(FormWinTag* form);
-    void OnShipToChosen(FormWinTag* form);
-    void OnShipToButton(FormWinTag* form, short button);
-    void DeleteChosenShipTo(FormWinTag* form);
-    void ChangeTypeInForm(FormWinTag* form);
 
     // How jobs follow. Each gets the name's currency and the change, under its lock, and is
     // written.

@@ -1,6 +1,6 @@
 // The card with which a customer pays. Its number is encrypted in the record; the masked number and
 // the rest lie among the attributes.
-#include "lists/names/el_cname.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/sensitivedata.h"
 #include "platform/basekit/configuration.h"
 #include "platform/cardgate/payment_fields.h"
@@ -293,9 +293,11 @@ ResultCode CName::SetCreditCardConsentInfo(const unsigned char& consents, const 
         GetType() == NAME_CUSTOMER ? Result::ok : Result::fail);
 }
 
-void CName::ShowCreditCardConsentUI(FormWinTag* form) {
+void NameFormSteps::ShowCreditCardConsentUI(FormWinTag* form) {
     constexpr short tabs = 1200, paymentTab = 1238, consentObjects[] = {1516, 2303};
-    if (!IsStoreCardConsentFeatureEnabled() || GetType() != NAME_CUSTOMER || IsNotNew()) return;
+    if (!IsStoreCardConsentFeatureEnabled() || m_name.GetType() != NAME_CUSTOMER ||
+        m_name.IsNotNew())
+        return;
     for (const short object : consentObjects) {
         FOTabShowObj(FormWinGetObjHandle(form, tabs), paymentTab, object);
     }

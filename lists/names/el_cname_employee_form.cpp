@@ -3,8 +3,8 @@
 #include <cerrno>
 #include <cstdio>
 
-#include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/el_name_employee_form.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_pay_tables.h"
@@ -40,7 +40,7 @@ ServiceBroker::Setting AskForPayrollLink() {
 
 }  // namespace
 
-void CName::EmployeeOnFormCreate(FormWinTag* form) {
+void NameFormSteps::EmployeeOnFormCreate(FormWinTag* form) {
     for (const short page : {personalPage, addressPage, employeeMorePage}) {
         FOTabSetTextColor(form->Find(employeeTabs), page, colorText);
     }
@@ -52,31 +52,31 @@ void CName::EmployeeOnFormCreate(FormWinTag* form) {
     for (const short field : withHint) FormWinEnableObjHint(form, field);
 }
 
-void CName::ConfigureEmployeePayrollLink(FormWinTag* form) {
+void NameFormSteps::ConfigureEmployeePayrollLink(FormWinTag* form) {
     const ServiceBroker::Setting link = AskForPayrollLink();
     const bool isOffered = !link.caption.empty() && !link.command.empty();
-    payrollLinkCommand.Get() = isOffered ? link.command : "";
+    m_name.payrollLinkCommand.Get() = isOffered ? link.command : "";
     if (!isOffered) return;
     FormWinShowObj(form, payrollLink);
     FormWinSetObjTitle(form, payrollLink, link.caption.c_str());
 }
 
-void CName::MaybeDisplayPayrollTab(FormWinTag* form) {
+void NameFormSteps::MaybeDisplayPayrollTab(FormWinTag* form) {
     FormObjTag* tabs = form->Find(employeeTabs);
     FOTabRemoveTab(tabs, PayrollIsIntegrated() ? compensationPage : payrollPage, 1);
     if (PayrollIsIntegrated()) FOTabSetTextColor(tabs, payrollPage, colorText);
 }
 
-void CName::EmployeeInitEditForm(FormWinTag* form) {
-    const CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+void NameFormSteps::EmployeeInitEditForm(FormWinTag* form) {
+    const CPayrollEmployee employee = CPayrollEmployee::DownCast(m_name);
     FormWinSetObjFormat(form, birthDate, longYearFormat, 1);
-    if (CNameEditStateType* state = GetNameEditStateFromFormWin(form)) {
+    if (CNameEditStateType* state = CName::GetNameEditStateFromFormWin(form)) {
         state->edited.ethnicity = static_cast<short>(
             PickListSearch(state->ethnicities.get(), employee.GetHrEthnicity(), searchExact));
         FormWinRefreshObj(form, ethnicity);
     }
     SetEmployeeStatusText(form, &employee);
-    if (IsNew()) ForgetRateWarnings();
+    if (m_name.IsNew()) ForgetRateWarnings();
 
     const short host = form->id == employeeForm ? employmentHost : requiredInfoEmploymentHost;
     if (!GetSubFormHandleOfSubTab(form, employmentTabs, employmentPage, host)) return;
@@ -91,22 +91,23 @@ void CName::EmployeeInitEditForm(FormWinTag* form) {
     FormWinSetObjFormat(form, targetBonus, fractionsFormat | rateFormat, 0);
 }
 
-void CName::InitPayrollTabs(FormWinTag* form) {
+void NameFormSteps::InitPayrollTabs(FormWinTag* form) {
     if (PayrollIsIntegrated()) {
         const PrefsTag& preferences = *PrefGetPrefHandle();
-        Enable(form, !CPayrollEmployee::DownCast(*this).GetPaySchedule().IsValid(), payFrequency);
-        if (auto* state = GetNameEditStateFromFormWin(form)) state->edited.payrollSetUp = true;
+        Enable(form, !CPayrollEmployee::DownCast(m_name).GetPaySchedule().IsValid(), payFrequency);
+        if (auto* state = CName::GetNameEditStateFromFormWin(form))
+            state->edited.payrollSetUp = true;
         ShowHidePayrollClassFields(form, preferences.GetUseClasses());
         Show(form, preferences.GetTrackTime(), usesTimeData);
         Show(form, true, pensionPlan);
     }
-    if (IsApproved(*this, approvePay)) return;
+    if (IsApproved(m_name, approvePay)) return;
     Enable(form, false, paySchedule, payFrequency, payClassLabel, payClass, payItemTables,
            usesTimeData, pensionPlan, payButtons, currentTitle, currentBonus, currentSince,
            currentTable);
 }
 
-void CName::InitWorkersCompTab(FormWinTag* form) {
+void NameFormSteps::InitWorkersCompTab(FormWinTag* form) {
     constexpr short hint = 1423;
-    if (!IsApproved(*this, approveWorkersComp)) Enable(form, false, hint, workersCompCode);
+    if (!IsApproved(m_name, approveWorkersComp)) Enable(form, false, hint, workersCompCode);
 }

@@ -1,10 +1,10 @@
 // How a name sets up its edit form: what it begins with, and which objects are shown and can be
 // used for its type and the company's preferences.
+#include "lists/names/el_cname_form.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/currency/home_currency.h"
 #include "lists/names/contact_labels.h"
-#include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
@@ -112,52 +112,52 @@ void CName::InitializeEditForm(FormWinTag* form, short view) {
     FormObjTag* tabs = form->Find(GetType() == NAME_VENDOR ? vendorTabs : customerTabs);
     const short page =
         tabs && StateOf(form).isFormCreated && IsNotNew() ? FOTabGetActiveTab(tabs) : short{0};
-    BeginEditForm(form, view);
+    NameFormSteps steps(*this);
+    steps.BeginEditForm(form, view);
     switch (GetType()) {
         case NAME_CUSTOMER:
-            InitCustomerForm(form);
+            steps.InitCustomerForm(form);
             break;
         case NAME_VENDOR:
-            InitVendorForm(form);
+            steps.InitVendorForm(form);
             break;
         case NAME_EMPLOYEE:
             FormWinSetObjTitle(form, employeeNameText, GetName());
-            EmployeeInitEditForm(form);
-            InitMainTabset(form);
+            steps.EmployeeInitEditForm(form);
+            steps.InitMainTabset(form);
             if (IsNew()) ChooseEmployeeFormTab(form, personalPage, 0);
-            HideShowBillingRateLevelUI(form);
-            HideShowCustomFieldsUI(form);
+            steps.HideShowBillingRateLevelUI(form);
             break;
         default:
-            HideShowBillingRateLevelUI(form);
+            steps.HideShowBillingRateLevelUI(form);
     }
     if (page != 0) FOTabSetActiveTab(tabs, page, 0);
     if (IsMultiCurrencySupported() && !std::exchange(StateOf(form).listensToCurrency, true)) {
         AdviseCurrency({this, &CName::HandleCurrencyNotification});
     }
     if (IsJob() && (!HoldsEdits(form) || HasForeignCurrency())) HandleCurrencyNotification();
-    FinishEditForm(form, view);
+    steps.FinishEditForm(form, view);
 }
 
-void CName::BeginEditForm(FormWinTag* form, short view) {
+void NameFormSteps::BeginEditForm(FormWinTag* form, short view) {
     CNameEditStateType& state = StateOf(form);
     if (!state.edited.followsSavedJob && !HoldsEdits(form)) {
-        if (IsNew()) {
-            TakePaymentDefaults(*this);
-            SetTypeFromView(view);
+        if (m_name.IsNew()) {
+            TakePaymentDefaults(m_name);
+            m_name.SetTypeFromView(view);
         }
-        InitializeListData();
+        m_name.InitializeListData();
     }
     state.form = form;
-    SetEditForm(form);
-    state.edited.isNew = IsNew() && IsMultiCurrencySupported();
-    form->MoveData(form->data, GetDiskDataPtr());
-    RefillContactLabelPickLists(*this, form);
+    m_name.SetEditForm(form);
+    state.edited.isNew = m_name.IsNew() && m_name.IsMultiCurrencySupported();
+    form->MoveData(form->data, m_name.GetDiskDataPtr());
+    RefillContactLabelPickLists(m_name, form);
     FormMgrRefresh(form, 1);
     SetEditFormTitle(form);
 }
 
-void CName::InitCustomerForm(FormWinTag* form) {
+void NameFormSteps::InitCustomerForm(FormWinTag* form) {
     HideShowClassUI(form);
     Show(form, CanOpenCustomerService(), serviceButton);
     FormWinSetObjTitle(form, serviceButton, customerServiceName);
@@ -173,15 +173,15 @@ void CName::InitCustomerForm(FormWinTag* form) {
     ChangeHiddenFieldUI(form);
     if (IsJobForm(form)) {
         FOTabSetActiveTab(form->Find(customerTabs), customerAddressPage, 0);
-        SetVariableFieldsUpdated(true);
+        m_name.SetVariableFieldsUpdated(true);
     }
     if (StateOf(form).edited.fromNewCustomerCommand && !HoldsEdits(form)) {
-        FillShipToAddressesForTesting();
+        m_name.FillShipToAddressesForTesting();
     }
-    InitShipToData(form);
+    m_name.InitShipToData(form);
 }
 
-void CName::InitVendorForm(FormWinTag* form) {
+void NameFormSteps::InitVendorForm(FormWinTag* form) {
     constexpr short insuranceLabels[] = {1448, 1450}, expenseAccountsView = 13;
     HideShowClassUI(form);
     InitNameBalanceFields(form);
@@ -189,7 +189,7 @@ void CName::InitVendorForm(FormWinTag* form) {
     Show(form, true, insuranceLabels, workCompField, liabilityField, vendorDepositButton);
     FormWinSetObjFormat(form, workCompField, dateFormat, 1);
     FormWinSetObjFormat(form, liabilityField, dateFormat, 1);
-    if (!IsApproved(*this, approveVendorDeposit)) Enable(form, false, vendorDepositButton);
+    if (!IsApproved(m_name, approveVendorDeposit)) Enable(form, false, vendorDepositButton);
     FormWinSetObjFormat(form, creditLimitField, negatedFormat, 1);
     if (FormObjTag* tabs = form->Find(vendorTabs)) {
         HideShowBillingRateLevelUI(form);
@@ -199,18 +199,18 @@ void CName::InitVendorForm(FormWinTag* form) {
         if (wantsMore) wish = nullptr;
         FOTabSetActiveTab(tabs, wantsMore ? vendorMorePage : vendorAddressPage, 0);
         InitializeVendorTaxFields(form);
-        InitShipToData(form);
+        m_name.InitShipToData(form);
         for (const short account : prefillFields) {
             FOEditSetDefaultView(form->Find(account), expenseAccountsView);
         }
     }
     // Unless they are marked as changed, the accounts are those in the file.
-    if (!HoldsEdits(form)) SetPrefillAccountsChanged(false);
+    if (!HoldsEdits(form)) m_name.SetPrefillAccountsChanged(false);
     Refresh(form, prefillFields);
     UpdateClearAllButtonUI(form);
 }
 
-void CName::InitMainTabset(FormWinTag* form) {
+void NameFormSteps::InitMainTabset(FormWinTag* form) {
     Enable(form, true, employeeTabs);
     FormObjTag* tabs = form->Find(employeeTabs);
     FOTabSetActiveTab(tabs, FOTabGetActiveTab(tabs), 1);
@@ -218,23 +218,25 @@ void CName::InitMainTabset(FormWinTag* form) {
     InitWorkersCompTab(form);
 }
 
-void CName::FinishEditForm(FormWinTag* form, short view) {
+void NameFormSteps::FinishEditForm(FormWinTag* form, short view) {
     constexpr int withAliases = 1;
     // The application sets it for a view while it wants a single new name.
-    Show(form, IsNew() && !(GetList()->GetHelp(view).flags & EdListHelpInfo::addsOnlyOne),
+    Show(form,
+         m_name.IsNew() && !(m_name.GetList()->GetHelp(view).flags & EdListHelpInfo::addsOnlyOne),
          buttonNext);
-    Show(form, IsNotNew(), notesButton);
-    if (GetType() == NAME_OTHER) Show(form, IsNotNew(), changeTypeButton);
-    CustomFieldsSetLabels(GetList(), GetView(), form, this);
+    Show(form, m_name.IsNotNew(), notesButton);
+    if (m_name.GetType() == NAME_OTHER) Show(form, m_name.IsNotNew(), changeTypeButton);
+    CustomFieldsSetLabels(m_name.GetList(), m_name.GetView(), form, &m_name);
     if (PrefGetPrefHandle()->GetBankFeedsMode() == withAliases) HideShowOLBAliasUI(form);
     SubscribeNameForm(form, StateOf(form));
-    if (InactiveEditCheckboxNotAllowed(GetView())) Enable(form, false, hiddenBox);
+    if (InactiveEditCheckboxNotAllowed(m_name.GetView())) Enable(form, false, hiddenBox);
 
     // What the form begins with is no edit. What a person has changed in it stays one.
-    if (CAbstractEdListElement* before = GetWritableOldEditData(); before && !IsWriteLocked()) {
+    if (CAbstractEdListElement* before = m_name.GetWritableOldEditData();
+        before && !m_name.IsWriteLocked()) {
         before->ClearNeedsToBeWritten();
-        before->CAbstractEdListElement::operator=(*this);
-        before->CopyFieldsFrom(*this);
+        before->CAbstractEdListElement::operator=(m_name);
+        before->CopyFieldsFrom(m_name);
     }
 }
 
@@ -251,7 +253,7 @@ void CName::OnFormCreate(FormWinTag* form) {
         if (form->id == requiredInfoForm) {
             RequiredInfoEmployeeOnFormCreate(this, form);
         } else {
-            EmployeeOnFormCreate(form);
+            NameFormSteps(*this).EmployeeOnFormCreate(form);
         }
     }
     if (SeedbankCachedValues::UsingExtendedTaxModel()) {
@@ -298,18 +300,20 @@ void CName::EdlistCustomizeEditUI(EdListTag* list, FOListColIdType* column, shor
 
 // Single objects.
 
-void CName::SetEditFormTitle(FormWinTag* form) {
+void NameFormSteps::SetEditFormTitle(FormWinTag* form) {
     constexpr int editTitles = 1320, newTitles = 1330, job = 4;
-    FormWinSetTitle(
-        form, Text(IsNew() ? newTitles : editTitles, IsJobForm(form) ? job : GetType()).c_str());
+    FormWinSetTitle(form, Text(m_name.IsNew() ? newTitles : editTitles,
+                               IsJobForm(form) ? job : m_name.GetType())
+                              .c_str());
 }
 
 // A customer is its own job until it has others, or is about to get one.
-void CName::MaybeDisplayJobInfoTab(FormWinTag* form) {
+void NameFormSteps::MaybeDisplayJobInfoTab(FormWinTag* form) {
     FormObjTag* tabs = form->Find(customerTabs);
     FOTabSetTextColor(tabs, customerAddressPage, colorText);
     FOTabSetTextColor(tabs, customerMorePage, colorText);
-    if (HasChildren() || std::ranges::any_of(EdListGetEditForms(GetList()), IsJobForm)) {
+    if (m_name.HasChildren() ||
+        std::ranges::any_of(EdListGetEditForms(m_name.GetList()), IsJobForm)) {
         FOTabDisableTab(tabs, jobPage);
     } else {
         FOTabSetTextColor(tabs, jobPage, colorText);
@@ -319,50 +323,48 @@ void CName::MaybeDisplayJobInfoTab(FormWinTag* form) {
     FOTabSetActiveTab(tabs, customerAddressPage, 0);
 }
 
-void CName::HideShowBillingRateLevelUI(FormWinTag* form) {
-    if (GetType() != NAME_CUSTOMER) Show(form, true, billingRateLabel, billingRateField);
+void NameFormSteps::HideShowBillingRateLevelUI(FormWinTag* form) {
+    if (m_name.GetType() != NAME_CUSTOMER) Show(form, true, billingRateLabel, billingRateField);
 }
 
-void CName::HideShowClassUI(FormWinTag* form) {
-    if (IsMultiCurrencySupported()) Show(form, NamesHaveClasses(), classLabel, classField);
+void NameFormSteps::HideShowClassUI(FormWinTag* form) {
+    if (m_name.IsMultiCurrencySupported()) Show(form, NamesHaveClasses(), classLabel, classField);
 }
 
-// An employee's custom fields stay as the form has them.
-void CName::HideShowCustomFieldsUI(FormWinTag*) {}
-
-void CName::HideShowOLBAliasUI(FormWinTag* form) {
+void NameFormSteps::HideShowOLBAliasUI(FormWinTag* form) {
     constexpr short aliasObjects[] = {1374, 1375, aliasesButton};
-    if (IsNew() || PrefGetPrefHandle()->GetOlbDisableAliasing() ||
+    if (m_name.IsNew() || PrefGetPrefHandle()->GetOlbDisableAliasing() ||
         GetNumBanksWithOnlineAccnts() < 1) {
         return;
     }
     Show(form, true, aliasObjects);
-    if (GetType() == NAME_OTHER) FormMgrSetWindowSize(form);
+    if (m_name.GetType() == NAME_OTHER) FormMgrSetWindowSize(form);
 }
 
-void CName::HideShowPriceLevelUI(FormWinTag* form) {
-    if (GetType() != NAME_CUSTOMER) return;
+void NameFormSteps::HideShowPriceLevelUI(FormWinTag* form) {
+    if (m_name.GetType() != NAME_CUSTOMER) return;
     const bool hasLevels = PrefGetPrefHandle()->GetPriceLevelActive();
     const bool hasRules = !hasLevels && PrefGetPrefHandle()->GetEnhancedPricing();
     Show(form, !hasRules, priceLevelLabel, priceLevelField, levelHelp);
     Enable(form, hasLevels, priceLevelLabel, priceLevelField);
-    Show(form, hasRules && IsNotNew(), priceRulesButton);
+    Show(form, hasRules && m_name.IsNotNew(), priceRulesButton);
 }
 
-void CName::UpdateClearAllButtonUI(FormWinTag* form) {
-    if (GetType() != NAME_VENDOR) return;
+void NameFormSteps::UpdateClearAllButtonUI(FormWinTag* form) {
+    if (m_name.GetType() != NAME_VENDOR) return;
     Enable(form,
-           GetPrefillAccount1().IsValid() || GetPrefillAccount2().IsValid() ||
-               GetPrefillAccount3().IsValid(),
+           m_name.GetPrefillAccount1().IsValid() || m_name.GetPrefillAccount2().IsValid() ||
+               m_name.GetPrefillAccount3().IsValid(),
            clearAccountsButton);
 }
 
-void CName::UpdatePriceLevelFilter() {
-    FormWinTag* form = GetEditForm();
-    if (!form || !UsesCurrencies() || GetType() != NAME_CUSTOMER) return;
+void NameFormSteps::UpdatePriceLevelFilter() {
+    FormWinTag* form = m_name.GetEditForm();
+    if (!form || !UsesCurrencies() || m_name.GetType() != NAME_CUSTOMER) return;
     FormObjTag* field = form->Find(priceLevelField);
     FOEditRemoveFilter(field, PriceLevelCurrencyFilter::filterClass, 0, 0);
-    FOEditAddFilter(field, new PriceLevelCurrencyFilter(OrHomeCurrency(GetCurrency().GetRecNum())));
+    FOEditAddFilter(field,
+                    new PriceLevelCurrencyFilter(OrHomeCurrency(m_name.GetCurrency().GetRecNum())));
 }
 
 // An opening balance stays when the name gets the home currency because nobody has chosen any.
@@ -377,5 +379,5 @@ void CName::HandleCurrencyNotification() {
     InitNameBalanceFields(form);
     if (HasForeignCurrency() && hadBalance) OVWarnMsgO3(balanceCleared);
     FormWinSetObjTitle(form, currencyCodeText, GetCurrency().GetCode());
-    UpdatePriceLevelFilter();
+    NameFormSteps(*this).UpdatePriceLevelFilter();
 }

@@ -2,8 +2,8 @@
 // locks that this needs, and shows afterwards what has changed. A lock that is refused says so
 // itself.
 #include "lists/accounts/el_caccnt.h"
-#include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/el_name_custom_fields.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_type_change.h"
@@ -167,7 +167,7 @@ void ClickLocked(CName& name, FormWinTag* form, short button) {
         case clearAccountsButton:
             ClearPrefillAccounts(name);
             Refresh(form, prefillFields);
-            return name.UpdateClearAllButtonUI(form);
+            return NameFormSteps(name).UpdateClearAllButtonUI(form);
         case employeeTaxesButton:
             OVPEditEmpTaxes(form, federalTaxesPage);
             edited.taxesEdited = true;
@@ -248,13 +248,13 @@ ResultCode CName::FormButtonClick(FormWinTag* form, short object, short tab) {
         case ShipToForm::detailsButton:
         case ShipToForm::deleteButton:
         case addShipToButton:
-            if (LockShipToAddresses(form)) OnShipToButton(form, object);
+            if (LockShipToAddresses(form)) NameFormSteps(*this).OnShipToButton(form, object);
             break;
         case copyAddressButton:
             CopyBillingToShipping(form, nullptr);
             break;
         case changeTypeButton:
-            ChangeTypeInForm(form);
+            NameFormSteps(*this).ChangeTypeInForm(form);
             break;
         case scanButton:
             ScanCard(form);
@@ -295,24 +295,25 @@ ResultCode CName::FormButtonClick(FormWinTag* form, short object, short tab) {
         Update1099UI(form);
     }
     if (IsEmployee() && (tab == payrollPage || tab == EmployeeForm::compensationPage))
-        InitPayrollTabs(form);
+        NameFormSteps(*this).InitPayrollTabs(form);
     return clickGoOn;
 }
 
-void CName::OnShipToButton(FormWinTag* form, short button) {
+void NameFormSteps::OnShipToButton(FormWinTag* form, short button) {
     if (button == ShipToForm::deleteButton) return DeleteChosenShipTo(form);
     const Address* chosen =
-        button == addShipToButton ? nullptr : GetShipToAddress(GetSelectedShipTo());
+        button == addShipToButton ? nullptr : m_name.GetShipToAddress(m_name.GetSelectedShipTo());
     Address address = chosen ? *chosen : Address();
-    AddShipToThroughDialog(form, address);
+    m_name.AddShipToThroughDialog(form, address);
 }
 
-void CName::DeleteChosenShipTo(FormWinTag* form) {
+void NameFormSteps::DeleteChosenShipTo(FormWinTag* form) {
     constexpr int ofDefault = 99, ofOther = 101, remove = 96, cancel = 13;
-    const long chosen = GetSelectedShipTo();
-    const int title = IsShipToDefaultAt(chosen) ? ofDefault : ofOther;
-    const std::string question = Text(Strings::questions, title + 1, GetComboBoxString().c_str(),
-                                      GetWholeShipToOnUI().c_str());
+    const long chosen = m_name.GetSelectedShipTo();
+    const int title = m_name.IsShipToDefaultAt(chosen) ? ofDefault : ofOther;
+    const std::string question =
+        Text(Strings::questions, title + 1, m_name.GetComboBoxString().c_str(),
+             m_name.GetWholeShipToOnUI().c_str());
     const std::size_t answer =
         ShowMessage({ScreenMessage::question,
                      Text(Strings::questions, title),
@@ -321,40 +322,42 @@ void CName::DeleteChosenShipTo(FormWinTag* form) {
                      1,
                      {}});
     // A default address that is deleted leaves the name without one.
-    if (answer != 0 || Result::Failed(DeleteShipToAddress(chosen))) return;
-    SetWholeShipToOnUI("");
-    GetShipToComboBox().Init(*this, nullptr);
-    SetComboBoxString("");
-    FollowShipToSelection(form);
+    if (answer != 0 || Result::Failed(m_name.DeleteShipToAddress(chosen))) return;
+    m_name.SetWholeShipToOnUI("");
+    m_name.GetShipToComboBox().Init(m_name, nullptr);
+    m_name.SetComboBoxString("");
+    m_name.FollowShipToSelection(form);
 }
 
 // The name keeps its new type and its locks for the save with which the form closes.
-void CName::ChangeTypeInForm(FormWinTag* form) {
+void NameFormSteps::ChangeTypeInForm(FormWinTag* form) {
     ASingleUserOnlyFeature alone;
     if (!alone.AcquireLock(ASingleUserOnlyFeature::changeNameType) || !EdListUILock(form)) return;
-    const NameTypeType type = AskForNewType(*this, form);
+    const NameTypeType type = AskForNewType(m_name, form);
     if (type == NAME_NONE) return;
 
-    const NameType before = *Loaded();
-    ReleaseAdditionalWriteLocks();
-    SetType(type);
-    if (LockReturnInfoType lockInfo; !Util::Ops::Verify(
-            AcquireAdditionalWriteLocks(&lockInfo), "AcquireAdditionalWriteLocks (&lockInfo)")) {
-        *Loaded() = before;
-        EdListTellWhyLocked(lockInfo, GetList(), form);
+    const NameType before = *m_name.Loaded();
+    m_name.ReleaseAdditionalWriteLocks();
+    m_name.SetType(type);
+    if (LockReturnInfoType lockInfo;
+        !Util::Ops::Verify(m_name.AcquireAdditionalWriteLocks(&lockInfo),
+                           "AcquireAdditionalWriteLocks (&lockInfo)")) {
+        *m_name.Loaded() = before;
+        EdListTellWhyLocked(lockInfo, m_name.GetList(), form);
         // Without the locks of its old type it can't be saved either.
-        if (!AcquireAdditionalWriteLocks(&lockInfo)) DelayedFormWinClose(form, saveNothing, 0);
+        if (!m_name.AcquireAdditionalWriteLocks(&lockInfo))
+            DelayedFormWinClose(form, saveNothing, 0);
         return;
     }
     if (type == NAME_EMPLOYEE) {
-        ConvertOtherNameStringToEmployeeNameString();
-        FillEmpCityStateZipFromAddr(*this);
-        GetNameEditStateFromFormWin(form)->edited.state = GetStateType();
-        CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+        m_name.ConvertOtherNameStringToEmployeeNameString();
+        FillEmpCityStateZipFromAddr(m_name);
+        CName::GetNameEditStateFromFormWin(form)->edited.state = m_name.GetStateType();
+        CPayrollEmployee employee = CPayrollEmployee::DownCast(m_name);
         employee.FillFromEmpTemplate();
         employee.SetHireDate(GetSystemDate());
     } else {
-        DefaultNameOnCheckFromAddr(*this);
+        DefaultNameOnCheckFromAddr(m_name);
     }
     DelayedFormWinClose(form, saveAsk, 0);
 }

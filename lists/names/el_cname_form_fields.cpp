@@ -1,8 +1,8 @@
 // What follows when a person has changed a field of a name's form, and the texts that fields show
 // beside their values. A setter that refuses leaves its field as it was.
 #include "lists/currency/el_ccurrency.h"
-#include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/el_name.h"
 #include "lists/names/employee_form_objects.h"
 #include "lists/names/ship_to_form.h"
@@ -106,7 +106,7 @@ void FollowTaxAgencyField(CName& vendor, FormWinTag* form, short object) {
     FormObjTag* tabs = form->Find(vendorTabs);
     switch (object) {
         case periodField:
-            vendor.LoadReportingPeriodEndsPickListUI(form);
+            NameFormSteps(vendor).LoadReportingPeriodEndsPickListUI(form);
             vendor.SetReportingPeriodEnds(vendor.GetReportingPeriod());
             return Enable(form, vendor.GetReportingPeriod() != REPORTING_MONTHLY, periodEndsLabel,
                           periodEndsField);
@@ -137,6 +137,7 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
     CNameEditStateType::OfName unkept;
     auto& edited = state ? state->edited : unkept;
     CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+    NameFormSteps steps(*this);
     switch (object) {
         case billToLines[0]:
         case billToLines[1]:
@@ -159,7 +160,7 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
             edited.shipTo.isChanged = edited.addressToBeParsed = true;
             break;
         case ShipToForm::comboBox:
-            OnShipToChosen(form);
+            steps.OnShipToChosen(form);
             break;
         case ShipToForm::defaultBox:
             SetDefaultShipToAddress(GetDefaultShipToCheckBox() ? GetSelectedShipTo() : 0);
@@ -170,10 +171,10 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
             if (!IsEmployee()) break;
             RenameEmployee(*this, form);
             PrintMergedName(*this, form);
-            if (*GetFirst() || *GetMi()) InitPayrollTabs(form);
+            if (*GetFirst() || *GetMi()) steps.InitPayrollTabs(form);
             break;
         case lastNameField:
-            OnLastNameChanged(form);
+            steps.OnLastNameChanged(form);
             break;
         case companyField:
             FillFromCompanyName(*this, form);
@@ -234,7 +235,7 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
         case prefillFields[1]:
         case prefillFields[2]:
             SetPrefillAccountsChanged(true);
-            UpdateClearAllButtonUI(form);
+            steps.UpdateClearAllButtonUI(form);
             Refresh(form, prefillFields);
             break;
 
@@ -255,34 +256,35 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
 }
 
 // The person's name fills what is still empty, and is all that an employee is called.
-void CName::OnLastNameChanged(FormWinTag* form) {
-    if (IsEmployee()) {
-        if (*GetLast()) {
+void NameFormSteps::OnLastNameChanged(FormWinTag* form) {
+    if (m_name.IsEmployee()) {
+        if (*m_name.GetLast()) {
             InitPayrollTabs(form);
-            PrintMergedName(*this, form);
+            PrintMergedName(m_name, form);
         }
-        return RenameEmployee(*this, form);
+        return RenameEmployee(m_name, form);
     }
-    if (!*GetLast()) return;
-    const std::string merged = MergedName(*this);
-    if (!*GetAddr(0)) {
-        SetAddr(0, merged.c_str());
-    } else if (!*GetAddr(1) && *GetCompanyName()) {
-        SetAddr(1, merged.c_str());
+    if (!*m_name.GetLast()) return;
+    const std::string merged = MergedName(m_name);
+    if (!*m_name.GetAddr(0)) {
+        m_name.SetAddr(0, merged.c_str());
+    } else if (!*m_name.GetAddr(1) && *m_name.GetCompanyName()) {
+        m_name.SetAddr(1, merged.c_str());
     }
-    if (GetType() == NAME_OTHER && !*GetContact1()) SetContact1(merged.c_str());
-    if (!*GetName()) SetName(merged.c_str());
+    if (m_name.GetType() == NAME_OTHER && !*m_name.GetContact1())
+        m_name.SetContact1(merged.c_str());
+    if (!*m_name.GetName()) m_name.SetName(merged.c_str());
     Refresh(form, billToLines, contactField, nameField);
 }
 
-void CName::OnShipToChosen(FormWinTag* form) {
-    if (const Address* chosen = GetShipToAddress(GetSelectedShipTo())) {
+void NameFormSteps::OnShipToChosen(FormWinTag* form) {
+    if (const Address* chosen = m_name.GetShipToAddress(m_name.GetSelectedShipTo())) {
         const Address address = *chosen;
         for (unsigned short line = 0; line < addressLines; ++line) {
-            SetShipToOnUI(line, address.GetLine(line));
+            m_name.SetShipToOnUI(line, address.GetLine(line));
         }
     }
-    FollowShipToSelection(form);
+    m_name.FollowShipToSelection(form);
 }
 
 void CName::OnValidateFieldFailed(short object, FormObjTag* field, ResultCode result,

@@ -1,7 +1,7 @@
 // What keeps the open form of a name in step with changes that are made elsewhere.
 #include "lists/currency/home_currency.h"
-#include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/el_name_employee_form.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
@@ -131,7 +131,7 @@ struct ElNamePrefsChanged final : FormSubscriber<CNotifyDataPrefsChanged> {
 
     void Follow(const CNotifyDataPrefsChanged& change) override {
         if (IsEmployeeForm()) EmpFormOnPreferenceChanged(NAME_EMPLOYEE + 1, m_form, &change);
-        m_name.HideShowClassUI(m_form);
+        NameFormSteps(m_name).HideShowClassUI(m_form);
         if (m_name.IsMultiCurrencySupported() &&
             AreCurrenciesChanged(*change.m_hOldPrefs, *change.m_hNewPrefs)) {
             FollowHomeCurrencyInForm(m_name, change, m_currencyFollower);

@@ -248,6 +248,7 @@ constexpr auto layout = RecordLayout(
     COLUMN(directDeposit.routingNumber, "deposit_routing_number").Secret(),
     COLUMN(directDeposit.accountNumber, "deposit_account_number").Secret(),
     COLUMN(directDeposit.accountType, "deposit_account_type"),
+    NeverStored(MEMBER(directDeposit.reserved)),
 
     SUB_ROWS(employee.payroll, payroll),
     SUB_ROWS(employee.hr, humanResources),

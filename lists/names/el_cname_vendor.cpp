@@ -2,6 +2,7 @@
 // accounts with which their bills begin.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/name_form_objects.h"
 #include "lists/small/el_cntyp.h"
@@ -53,20 +54,20 @@ unsigned char CName::UpdateAccountTaxAgency(CAccnt& account, const CName& agency
     return account.WriteToDisk(writeInternalFields);
 }
 
-void CName::LoadReportingPeriodEndsPickListUI(FormWinTag* form) {
+void NameFormSteps::LoadReportingPeriodEndsPickListUI(FormWinTag* form) {
     constexpr std::pair<ReportingPeriodType, short> lists[] = {{REPORTING_BIMONTHLY, 1622},
                                                                {REPORTING_QUARTERLY, 1623},
                                                                {REPORTING_ANNUAL, 1624},
                                                                {REPORTING_BIANNUAL, 1625}};
     short chosen = 1621;
     for (const auto& [period, list] : lists) {
-        if (period == GetReportingPeriod()) chosen = list;
+        if (period == m_name.GetReportingPeriod()) chosen = list;
     }
     FormMgrSetObjPickListHandle(form, periodEndsField,
                                 PickListIDLoadResource(GetOVListsInstance(), chosen));
 }
 
-void CName::InitializeVendorTaxFields(FormWinTag* form) {
+void NameFormSteps::InitializeVendorTaxFields(FormWinTag* form) {
     enum : short {
         registrationLabel = 1053,
         agencyNumberLabel = 1097,
@@ -79,13 +80,14 @@ void CName::InitializeVendorTaxFields(FormWinTag* form) {
     FormObjTag* tabs = FormWinGetObjHandle(form, vendorTabs);
     const PrefsTag& preferences = *PrefGetPrefHandle();
     if (!(SeedbankCachedValues::UsingExtendedTaxModel() && preferences.GetSalesTaxEnabled()) &&
-        !GetIsTaxAgency()) {
+        !m_name.GetIsTaxAgency()) {
         return FOTabRemoveTab(tabs, taxAgencyPage, 0);
     }
     for (short object = frame; object <= lowerAnchor; ++object)
         FOTabShowObj(tabs, vendorTaxPage, object);
     LoadReportingPeriodEndsPickListUI(form);
-    Enable(form, GetReportingPeriod() != REPORTING_MONTHLY, periodEndsLabel, periodEndsField);
+    Enable(form, m_name.GetReportingPeriod() != REPORTING_MONTHLY, periodEndsLabel,
+           periodEndsField);
 
     const auto placeBeside = [&](short anchor, short object) {
         const FormObjTag *left = form->Find(anchor), *around = form->Find(frame);
@@ -110,8 +112,8 @@ void CName::InitializeVendorTaxFields(FormWinTag* form) {
         FOEditSetDefaultView(form->Find(account), taxAccountsView);
     }
     FOTabDisableTab(tabs, taxAgencyPage);
-    Enable(form, GetTrackTaxOnPurchases(), purchasesAccountField);
-    Enable(form, GetTrackTaxOnSales(), salesAccountField);
+    Enable(form, m_name.GetTrackTaxOnPurchases(), purchasesAccountField);
+    Enable(form, m_name.GetTrackTaxOnSales(), salesAccountField);
 }
 
 // Prefill accounts. The record holds them once somebody has asked for them.

@@ -2,8 +2,8 @@
 
 #include "frame/user_action.h"
 #include "lists/names/contact_labels.h"
-#include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/el_name_employment.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_pay_tables.h"
@@ -42,7 +42,7 @@ void OnPayScheduleChosen(FormWinTag* form, CName& name) {
     const ResultCode result = FollowPaySchedule(CPayrollEmployee::DownCast(name));
     if (Result::Failed(result)) EdListHandleReturn(result, &name, form);
     FormWinRefreshObj(form, payFrequency);
-    name.InitPayrollTabs(form);
+    NameFormSteps(name).InitPayrollTabs(form);
 }
 
 }  // namespace

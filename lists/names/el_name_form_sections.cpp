@@ -1,8 +1,8 @@
 #include "lists/names/el_name_form_sections.h"
 
 #include "lists/currency/home_currency.h"
-#include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/name_form_objects.h"
 #include "platform/choicebook/current_prefs.h"
@@ -114,7 +114,7 @@ void InitNameCurrencyFields(FormWinTag* form) {
     }
     const bool canChange = !name.IsJob() && !isUsed;
     if (usesCurrencies && canChange) SetStdCurrencyDropdownBehavior(form->Find(currencyField));
-    name.UpdatePriceLevelFilter();
+    NameFormSteps(name).UpdatePriceLevelFilter();
     const bool isApproved = IsApproved(name, approveCurrency);
     Enable(form, canChange && isApproved, currencyField);
     Show(form, isUsed || !isApproved, currencyNotice);

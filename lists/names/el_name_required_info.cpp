@@ -2,8 +2,8 @@
 
 #include "frame/refused_setters.h"
 #include "lists/names/contact_labels.h"
-#include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/names/el_cname_form.h"
 #include "lists/names/el_name_employee_form.h"
 #include "lists/names/el_name_employment.h"
 #include "lists/names/el_name_form.h"
@@ -229,14 +229,14 @@ FormWinTag* CreateRequiredInfoEmployeeForm(EdListEditData* edit, FormWinTag* par
 }
 
 void RequiredInfoEmployeeOnFormCreate(CName* name, FormWinTag* form) {
-    name->EmployeeOnFormCreate(form);
+    NameFormSteps(*name).EmployeeOnFormCreate(form);
     FOTabSetTextColor(form->Find(employeeTabs), requiredInfoPage, colorText);
     FormWinEnableObjHint(form, streetField);
     FormWinEnableObjHint(form, secondStreet);
 }
 
 void InitRequiredInfoEmployeeForm(CName* name, FormWinTag* form, short view) {
-    name->BeginEditForm(form, view);
+    NameFormSteps(*name).BeginEditForm(form, view);
     if (name->IsNew()) {
         Track("ADD_EMPLOYEE_INITIATED", *name);
     } else {
@@ -249,15 +249,15 @@ void InitRequiredInfoEmployeeForm(CName* name, FormWinTag* form, short view) {
     }
     FormWinSetObjTitle(form, employeeNameText, name->GetName());
     SetupRequiredInfoEmployeeFields(name, form);
-    name->InitMainTabset(form);
+    NameFormSteps(*name).InitMainTabset(form);
     if (name->IsNew()) name->ChooseEmployeeFormTab(form, requiredInfoPage, 0);
     Show(form, true, billingRateLabel, billingRateField);
-    name->FinishEditForm(form, view);
+    NameFormSteps(*name).FinishEditForm(form, view);
 }
 
 void SetupRequiredInfoEmployeeFields(CName* name, FormWinTag* form) {
     constexpr int buttons = 32500, saveAndClose = 32501;
-    name->EmployeeInitEditForm(form);
+    NameFormSteps(*name).EmployeeInitEditForm(form);
     if (FormMgrTag* details = SubFormGetFormMgrHandle(form->Find(employmentPage))) {
         FormWinSetObjFormat(details, hireDate, longYearFormat, 1);
         FormWinDisableObj(details, hireDate);

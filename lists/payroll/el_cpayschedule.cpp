@@ -24,7 +24,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(day1, "day_1"),
     COLUMN(day2, "day_2"),
     COLUMN(isActive, "is_active"),
-    COLUMN(periodEndDays, "period_end_days"));
+    COLUMN(periodEndDays, "period_end_days"),
+    NeverStored(MEMBER(reserved)));
 // clang-format on
 
 short BothDays(short first, short second) { return static_cast<short>(second * 256 + first); }

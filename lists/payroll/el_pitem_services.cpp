@@ -161,7 +161,7 @@ bool OVPMaybeAddNewItem(bool ask, PayItemTypeType type, const StateType* state,
     if (!ask) return false;
     const std::string name =
         stateText + (" - " + DefaultName(withholdingName + type - PAYITEM_STATE_WITHHOLDING));
-    const std::string list = Text(Strings::listTitles, CCPayItem::info.listTitle);
+    const std::string list = CCPayItem::info.listTitle.Get(Strings::listTitles);
     if (!OVConfirmMsgO("", Text(Strings::questions, addToList, list, name).c_str())) return false;
     CCPayItem item(newRecNum, featureSeparateEdit);
     if (!TakenOrTold(item, {item.SetState(*state)})) return false;

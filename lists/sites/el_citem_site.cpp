@@ -46,7 +46,9 @@ constexpr auto layout = RecordLayout(
     Engine::Hidden(),
     Engine::ToBeDeleted(),
     Engine::Created(),
-    Engine::Modified());
+    Engine::Modified(),
+    NeverStored(MEMBER(reserved1), MEMBER(reserved2), MEMBER(reserved3), MEMBER(reserved4),
+                MEMBER(reserved5), MEMBER(reserved6), MEMBER(reserved7)));
 // clang-format on
 
 constinit const DataListInfo itemSiteInfo(layout);

@@ -53,7 +53,9 @@ constexpr auto layout = RecordLayout(
     Engine::Hidden(),
     Engine::ToBeDeleted(),
     Engine::Created(),
-    Engine::Modified());
+    Engine::Modified(),
+    NeverStored(MEMBER(reserved1), MEMBER(reserved2), MEMBER(reserved3), MEMBER(reserved4),
+                MEMBER(isSub), MEMBER(reserved5), MEMBER(reserved6)));
 // clang-format on
 
 constinit const DataListInfo siteInfo(layout);

@@ -20,7 +20,8 @@ using Engine = EngineColumns<Record>;
 // clang-format off
 constexpr auto layout = RecordLayout(
     COLUMN(name, "name"),
-    Engine::Usual());
+    Engine::Usual(),
+    NeverStored(MEMBER(reserved)));
 // clang-format on
 constexpr OVDataDict oldFields[] = {
     {OVDataDict::text, 102, offsetof(MemoType, name)},

@@ -33,7 +33,8 @@ constexpr auto layout = RecordLayout(
     Engine::PackedFlags(
         Engine::SubLevel(), Engine::Deleted(), Engine::Hidden(), Engine::ToBeDeleted()),
     Engine::Created(),
-    Engine::Modified());
+    Engine::Modified(),
+    NeverStored(MEMBER(isSub), MEMBER(reserved)));
 // clang-format on
 
 // Of files from version 7 on, and of those before.

@@ -23,7 +23,8 @@ using Engine = EngineColumns<Record>;
 constexpr auto layout = RecordLayout(
     COLUMN(name, "name"),
     Engine::Usual(),
-    COLUMN(type, "type").PackedAs(OVDataDict::integer16));
+    COLUMN(type, "type").PackedAs(OVDataDict::integer16),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 constexpr OVDataDict oldFields[] = {
     {OVDataDict::text, 32, offsetof(PayMethType, name)},

@@ -35,7 +35,8 @@ constexpr auto layout = RecordLayout(
         Engine::ToBeDeleted()),
     Engine::DelCount(),
     Engine::Created(),
-    Engine::Modified());
+    Engine::Modified(),
+    NeverStored(MEMBER(isSub), MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 
 // Of files from version 7 on, and of those before.

@@ -50,7 +50,8 @@ constexpr auto layout = RecordLayout(
     Engine::Modified(),
     Engine::MayEnd(),
     COLUMN(salesTaxItem, "sales_tax_item_id").Names(OvEnumerations::EL_ITEM),
-    COLUMN(purchaseTaxItem, "purchase_tax_item_id").Names(OvEnumerations::EL_ITEM));
+    COLUMN(purchaseTaxItem, "purchase_tax_item_id").Names(OvEnumerations::EL_ITEM),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 
 constexpr TransactionUse use = {.hideMessage = 15023,

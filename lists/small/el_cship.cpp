@@ -22,7 +22,8 @@ using Engine = EngineColumns<Record>;
 // clang-format off
 constexpr auto layout = RecordLayout(
     COLUMN(name, "name"),
-    Engine::Usual());
+    Engine::Usual(),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 constexpr OVDataDict oldFields[] = {
     {OVDataDict::text, 16, offsetof(ShipType, name)},

@@ -33,7 +33,8 @@ constexpr auto layout = RecordLayout(
     Engine::MayEnd(),
     Engine::Created(),
     Engine::Modified(),
-    COLUMN(associatedName, "name_id").Names(OvEnumerations::EL_NAME));
+    COLUMN(associatedName, "name_id").Names(OvEnumerations::EL_NAME),
+    NeverStored(MEMBER(reserved)));
 // clang-format on
 
 constexpr TransactionUse use = {.column = QueryColumn::salesRep,

@@ -37,7 +37,8 @@ constexpr auto layout = RecordLayout(
     Engine::PackedFlags(
         COLUMN(predefined, "predefined").InRowBits(offsetof(Row, predefined), 0xFF),
         Engine::Hidden(),
-        Engine::ToBeDeleted().Internal().Uncompared()));
+        Engine::ToBeDeleted().Internal().Uncompared()),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo), MEMBER(reservedAtEnd)));
 // clang-format on
 
 constexpr TransactionUse use = {.column = QueryColumn::formTemplate,

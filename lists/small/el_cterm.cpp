@@ -41,7 +41,8 @@ constexpr auto layout = RecordLayout(
     Engine::Created(),
     Engine::Modified(),
     COLUMN(dayOfMonthDue, "due_day_of_month"),
-    COLUMN(discDayOfMonth, "discount_day_of_month"));
+    COLUMN(discDayOfMonth, "discount_day_of_month"),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 
 // How older files, up to version 75, stored terms. Those up to version 58 had whole numbers as

@@ -37,7 +37,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(type, "type"),
     COLUMN(with, "with_whom"),
     COLUMN(entityTypeId, "entity_type_id"),
-    COLUMN(alternateId, "alternate_id"));
+    COLUMN(alternateId, "alternate_id"),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 
 constexpr Field oldFields[] = {

@@ -20,7 +20,8 @@ using Engine = EngineColumns<Record>;
 constexpr auto layout = RecordLayout(
     COLUMN(name, "name"),
     COLUMN(description, "description"),
-    Engine::Usual());
+    Engine::Usual(),
+    NeverStored(MEMBER(reserved)));
 // clang-format on
 
 constexpr TransactionUse use = {.hideMessage = 15105,

@@ -138,8 +138,8 @@ std::int64_t ToDoProc(EdListTag* list, short view, EdProcMsgType message, std::i
             const CAbstractEdListElement* edited = call.Edited();
             if (!edited) return 0;
             constexpr int titles = 6150;
-            const short entry = edited->IsNew() ? CToDo::info.newTitle : CToDo::info.editTitle;
-            FormWinSetTitle(form, Text(titles, entry).c_str());
+            const ListText& title = edited->IsNew() ? CToDo::info.newTitle : CToDo::info.editTitle;
+            FormWinSetTitle(form, title.Get(titles).c_str());
             if (edited->IsNew()) FormWinHideObj(form, ToDoForm::printButton);
             return 0;
         }

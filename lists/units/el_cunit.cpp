@@ -61,7 +61,8 @@ constexpr auto layout = RecordLayout(
     Engine::Created(),
     Engine::Modified(),
     MEMBER(unstoredAttributes),
-    MEMBER(convUnits).State());
+    MEMBER(convUnits).State(),
+    NeverStored(MEMBER(reserved), MEMBER(reservedToo)));
 // clang-format on
 #undef DEFAULT_UNIT
 

@@ -12,22 +12,34 @@
 
 namespace {
 
+std::string PlaceOf(const toml::source_region& source) {
+    return (source.path ? *source.path : "") + ":" + std::to_string(source.begin.line);
+}
+
 // A string list can be spread over several files. Whatever else is defined twice is a fault, and
 // its first definition holds.
 void Join(std::string_view kind, std::string_view number, toml::table& first,
           const toml::table& second) {
     const std::string name = std::string(kind) + "." + std::string(number);
-    const auto report = [](const std::string& twice) {
-        Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
-                                  "The resource " + twice + " is defined twice.");
+    const auto report = [](const std::string& twice, const toml::node& again,
+                           const toml::node& before) {
+        ReportResourceFault(&again, "The resource " + twice + " is defined already in " +
+                                        PlaceOf(before.source()) + ".");
     };
-    if (kind != "strings") return report(name);
+    if (kind != "strings") return report(name, second, first);
     for (auto&& [entry, text] : second) {
-        if (!first.insert(entry.str(), text).second) report(name + "." + std::string(entry.str()));
+        const auto [known, isNew] = first.insert(entry.str(), text);
+        if (!isNew) report(name + "." + std::string(entry.str()), text, known->second);
     }
 }
 
 }  // namespace
+
+void ReportResourceFault(const toml::node* where, const std::string& fault,
+                         std::source_location from) {
+    Util::Ops::Verify(false, ((where ? PlaceOf(where->source()) + ": " : "") + fault).c_str(),
+                      from);
+}
 
 struct ResourceModule::Parsed {
     std::vector<toml::table> files;
@@ -45,9 +57,8 @@ const toml::table* ResourceModule::Find(std::string_view kind, int number) const
                 m_parsed->files.push_back(
                     toml::parse(std::string_view(file->text), std::string_view(file->name)));
             } catch (const toml::parse_error& error) {
-                Util::Ops::MessageFunctor(
-                    Util::Ops::hardError, Util::Ops::platformEvent,
-                    std::string(file->name) + ": " + std::string(error.description()));
+                ReportResourceFault(
+                    nullptr, PlaceOf(error.source()) + ": " + std::string(error.description()));
             }
         }
         for (toml::table& file : m_parsed->files) {

@@ -9,6 +9,8 @@
 #pragma once
 
 #include <memory>
+#include <source_location>
+#include <string>
 #include <string_view>
 
 #include <toml++/impl/forward_declarations.h>
@@ -17,6 +19,11 @@ struct EmbeddedFile {
     const char* name;
     const char* text;
 };
+
+// A mistake in a resource, or in what the code makes of it: a failed check that begins with the
+// file and the line. `where` may be null.
+void ReportResourceFault(const toml::node* where, const std::string& fault,
+                         std::source_location from = std::source_location::current());
 
 class ResourceModule {
   public:

@@ -1,8 +1,9 @@
 // Gives each object of a form the binding that names it.
 #include <algorithm>
 #include <set>
+#include <span>
 
-#include "platform/basekit/ops.h"
+#include "platform/basekit/resources.h"
 #include "platform/formsmith/calendar.h"
 #include "platform/formsmith/combo_box.h"
 #include "platform/formsmith/form.h"
@@ -63,10 +64,13 @@ bool HasItsChoices(const FormObjTag& object) {
     }
 }
 
-bool Refuse(short formId, int object, const char* fault) {
-    Util::Ops::MessageFunctor(
-        Util::Ops::hardError, Util::Ops::platformEvent,
-        "Form " + std::to_string(formId) + ": object " + std::to_string(object) + fault);
+bool Refuse(short formId, std::span<const FormObjUnbound> objects, int id, const char* fault) {
+    auto object = std::ranges::find_if(
+        objects, [=](const FormObjUnbound& each) { return each.object.id == id; });
+    if (object == objects.end()) object = objects.begin();
+    ReportResourceFault(
+        objects.empty() ? nullptr : object->needs.definition,
+        "Form " + std::to_string(formId) + ": object " + std::to_string(id) + fault);
     return false;
 }
 
@@ -84,25 +88,25 @@ bool FormMgrTag::BindAll(short formId, const std::vector<FormObjUnbound>& added,
     std::set<int> ids, named;
     for (const auto& [object, needs] : added) {
         if (NeedsBinding(object) && !ids.insert(object.id).second) {
-            return Refuse(formId, object.id, " is defined twice.");
+            return Refuse(formId, added, object.id, " is defined twice.");
         }
     }
     for (const FormBinding& binding : bindings) {
         if (!named.insert(binding.object).second) {
-            return Refuse(formId, binding.object, " has two bindings.");
+            return Refuse(formId, added, binding.object, " has two bindings.");
         }
         if (std::ranges::none_of(added, [&](const FormObjUnbound& each) {
                 return each.needs.binding == binding.object;
             })) {
-            return Refuse(formId, binding.object, " is none that takes a binding.");
+            return Refuse(formId, added, binding.object, " is none that takes a binding.");
         }
     }
     for (const auto& [object, needs] : added) {
         const auto binding = std::ranges::find(bindings, needs.binding, &FormBinding::object);
         if (binding == bindings.end()) {
-            if (NeedsBinding(object)) return Refuse(formId, object.id, " has no binding.");
+            if (NeedsBinding(object)) return Refuse(formId, added, object.id, " has no binding.");
         } else if (!object.manager.BindObject(object, needs, *binding)) {
-            return Refuse(formId, object.id, " has a binding of another kind.");
+            return Refuse(formId, added, object.id, " has a binding of another kind.");
         }
         if (window.focus == 0 && object.IsField()) window.focus = object.id;
         if (object.rows && !BindTable(formId, object, needs)) return false;

@@ -8,7 +8,6 @@
 #include <toml++/toml.h>
 
 #include "platform/basekit/codepage.h"
-#include "platform/basekit/ops.h"
 #include "platform/basekit/resources.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/table.h"
@@ -95,10 +94,7 @@ bool ReadColumns(HINSTANCE module, short formId, const toml::table& table, FormO
 
 const toml::table* FindFormDefinition(HINSTANCE module, short formId) {
     const toml::table* form = module ? module->Find("form", formId) : nullptr;
-    if (!form) {
-        Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
-                                  "There is no form " + std::to_string(formId) + ".");
-    }
+    if (!form) ReportResourceFault(nullptr, "There is no form " + std::to_string(formId) + ".");
     return form;
 }
 
@@ -121,9 +117,8 @@ bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const 
         const Kind* kind =
             table ? FindKind((*table)["kind"].value_or(std::string_view())) : nullptr;
         if (!kind) {
-            Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
-                                      "Form " + std::to_string(formId) + ": object " +
-                                          std::to_string(line + 1) + " is of no known kind.");
+            ReportResourceFault(tables->get(line), "Form " + std::to_string(formId) +
+                                                       ": an object is of no known kind.");
             return false;
         }
         const bool isReadOnly = (*table)["readonly"].value_or(false);
@@ -144,6 +139,7 @@ bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const 
         }
         FormObjNeeds needs{(*table)["group"].value_or<short>(short{object->id}), kind->types,
                            (*table)["page"].value_or<short>(0)};
+        needs.definition = table;
         if (object->kind == FormObjTag::table &&
             !ReadColumns(module, formId, *table, *object, needs)) {
             return false;

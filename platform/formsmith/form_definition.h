@@ -19,6 +19,7 @@ struct FormObjNeeds {
     std::vector<FormField::Type> types;      // of the properties that it can show
     short page = 0;                          // of a tab
     std::vector<FormObjNeeds> columns = {};  // of a table
+    const toml::node* definition = nullptr;
 
     bool Takes(FormField::Type type) const { return std::ranges::count(types, type) != 0; }
 };

@@ -29,8 +29,7 @@ std::string TextOfResource(HINSTANCE module, const char* kind, int number) {
     const auto found = resource ? (*resource)["text"].value<std::string_view>() : std::nullopt;
     if (!found) {
         const std::string name = std::string(kind) + " " + std::to_string(number);
-        Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
-                                  "There is no text for " + name + ".");
+        ReportResourceFault(resource, "There is no text for " + name + ".");
         return "(" + name + ")";
     }
     std::string text;

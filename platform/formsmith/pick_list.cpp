@@ -8,7 +8,6 @@
 #include <toml++/toml.h>
 
 #include "platform/basekit/codepage.h"
-#include "platform/basekit/ops.h"
 #include "platform/basekit/resources.h"
 
 const PickListTag::Entry* PickListTag::Find(std::int64_t id) const {
@@ -43,8 +42,7 @@ bool PickListTag::Resolve(FormValue& entered) const {
 std::unique_ptr<PickListTag> PickListLoadResource(HINSTANCE module, short id) {
     const toml::table* resource = module ? module->Find("picklist", id) : nullptr;
     if (!resource) {
-        Util::Ops::MessageFunctor(Util::Ops::hardError, Util::Ops::platformEvent,
-                                  "There is no pick list " + std::to_string(id) + ".");
+        ReportResourceFault(nullptr, "There is no pick list " + std::to_string(id) + ".");
         return nullptr;
     }
     auto list = std::make_unique<PickListTag>();

@@ -11,15 +11,15 @@
 //         COLUMN(color.red, "color_red"),
 //         COLUMN(address, "address"));  // char[5][42]: address_1 to address_5
 //
-// A record is plain data, or derives first from a struct of plain data and names it `Plain`. What
-// no line names in that part is copied and compared as bytes; a build with checks reports a setter
-// that changes it, because the change would never reach the file. Each member outside of it needs a
-// line, COLUMN, MEMBER or SUB_ROWS; the attribute container, the transaction count and the two
-// flags that tell what was updated get theirs by themselves. A mistake doesn't compile.
+// A record is plain data, or derives first from a struct of plain data and names it `Plain`. Each
+// member needs a line, COLUMN, MEMBER or SUB_ROWS; the attribute container, the transaction count
+// and the two flags that tell what was updated get theirs by themselves. A mistake doesn't compile.
 #pragma once
 
 #include <algorithm>
 #include <array>
+#include <bit>
+#include <cstddef>
 #include <cstring>
 #include <memory>
 #include <string>
@@ -142,6 +142,12 @@ constexpr auto JoinLines(const LayoutLines<Record, counts>&... parts) {
     };
     (add(parts), ...);
     return all;
+}
+
+// Members that no file has ever held, such as reserved places.
+template <class Record, std::size_t... counts>
+constexpr auto NeverStored(const LayoutLines<Record, counts>&... members) {
+    return JoinLines(members...).PackedAs(OVDataDict::bytes);
 }
 
 // How lines are made of types, and a table of lines.
@@ -314,6 +320,15 @@ struct PlainOf<Record> {
     using Type = typename Record::Plain;
 };
 
+// The bytes of a struct up to the first member of one that derives from it.
+template <class Plain>
+constexpr std::size_t SizeAsBase() {
+    struct Derived : Plain {
+        char next;
+    };
+    return offsetof(Derived, next);
+}
+
 template <class Plain>
 void ClearPlainPart(void* record) {
     const Plain fresh = Plain();
@@ -343,6 +358,33 @@ struct Extent {
     int begin, end, alignment;
 };
 
+// Whether members take all these bytes: no constant can be made of what lies between them.
+template <class Plain>
+constexpr bool ReadBytes(std::size_t begin, std::size_t end) {
+    using Bytes = std::array<std::byte, sizeof(Plain)>;
+    const Bytes bytes = std::bit_cast<Bytes>(std::bit_cast<Plain>(Bytes()));
+    int sum = 0;
+    for (std::size_t i = begin; i < end; ++i) sum |= std::to_integer<int>(bytes[i]);
+    return sum >= 0;
+}
+template <class Plain, std::size_t begin, std::size_t end>
+concept Taken = requires {
+    typename std::bool_constant<ReadBytes<Plain>(begin, end)>;
+};
+
+template <class Plain, std::size_t begin, std::size_t end>
+constexpr void FindPadding(std::array<bool, sizeof(Plain)>& isPadding) {
+    if constexpr (Taken<Plain, begin, end>) {
+        return;
+    } else if constexpr (end - begin == 1) {
+        isPadding[begin] = true;
+    } else {
+        constexpr std::size_t middle = begin + (end - begin) / 2;
+        FindPadding<Plain, begin, middle>(isPadding);
+        FindPadding<Plain, middle, end>(isPadding);
+    }
+}
+
 }  // namespace Layout
 
 // The table of a record, for its DataListInfo.
@@ -359,10 +401,9 @@ constexpr auto RecordLayout(const LayoutLines<Record, counts>&... parts) {
 
     Layout::CheckColumns(lines.fields);
 
-    LayoutTable<2 * most + 2> table{
-        {}, 0, sizeof(Record), Layout::ClearPlainPart<Plain>, plainSize};
+    LayoutTable<most + 1> table{{}, sizeof(Record), Layout::ClearPlainPart<Plain>, plainSize};
     std::array<Layout::Extent, most + 1> extents{};
-    std::size_t members = 0;
+    std::size_t entries = 0, members = 0;
     for (std::size_t i = 0; i < most; ++i) {
         const OVDataDict& field = lines.fields[i];
         const auto isSame = [&](const Layout::Extent& other) {
@@ -373,24 +414,23 @@ constexpr auto RecordLayout(const LayoutLines<Record, counts>&... parts) {
             continue;
         }
         Layout::CheckLine(field);
-        table.entries[table.count++] = field;
+        table.entries[entries++] = field;
         if (field.memberSize == 0) continue;
         extents[members++] = {field.offset, field.offset + field.memberSize, lines.alignments[i]};
     }
-    ++table.count;
 
     extents[members++] = {sizeof(Record), sizeof(Record), alignof(Record)};
     std::sort(extents.begin(), extents.begin() + members,
               [](const Layout::Extent& a, const Layout::Extent& b) { return a.begin < b.begin; });
+    std::array<bool, sizeof(Plain)> isPadding{};
+    Layout::FindPadding<Plain, 0, sizeof(Plain)>(isPadding);
     int covered = 0;
     for (const Layout::Extent& extent : std::span(extents).first(members)) {
         RequireOfLayout(extent.begin >= covered, "A member has two lines.");
-        if (const int gap = std::min(extent.begin, plainSize) - covered; gap > 0) {
-            table.entries[table.count++] = {
-                .kind = OVDataDict::bytes, .offset = covered, .memberSize = gap};
-        }
-        RequireOfLayout(extent.begin - std::max(covered, plainSize) < extent.alignment,
-                        "A member outside the plain part has no line.");
+        const int endOfPlain = std::min(extent.begin, plainSize);
+        while (covered < endOfPlain && isPadding[covered]) ++covered;
+        RequireOfLayout(covered >= endOfPlain && extent.begin - covered < extent.alignment,
+                        "A member has no line.");
         covered = extent.end;
     }
     return table;

@@ -45,10 +45,8 @@ void MU_FeatureLockMsg(int feature, int message) {
 void MU_TxInTblInUseMsg(int) { OVWarnMsgO(Text(lockTexts, transactionInUse).c_str()); }
 
 void MU_EdListInUseMsg(const std::string& holder, const std::string& what, int message, int title) {
-    Util::TString text;
-    text.FormatPositional(OVMessage(message).GetText().c_str(), NameOf(holder).c_str(),
-                          what.c_str());
-    OVWarnMsgWithHelpO(OVMessage(title).GetText().c_str(), text.c_str(), "");
+    OVWarnMsgWithHelpO(Text(lockTexts, title).c_str(),
+                       Text(lockTexts, message, NameOf(holder), what).c_str(), "");
 }
 
 void DelayedEdListChangedMsg::ProcessMsg() {

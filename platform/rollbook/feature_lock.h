@@ -34,7 +34,7 @@ void MU_FeatureLockMsg(int feature, int message = 0);
 // Another user works on a transaction that is needed.
 void MU_TxInTblInUseMsg(int kind);
 // `holder` is the answer of WhoHasTheLock and `what` names the element; the other two are numbers
-// of messages.
+// of texts in feature_lock.toml.
 void MU_EdListInUseMsg(const std::string& holder, const std::string& what, int message, int title);
 
 // Another user has changed the list since it was shown.

@@ -7,22 +7,8 @@
 //     };
 #pragma once
 
-#include <cstddef>
-#include <cstring>
-
 #include "platform/rollbook/list.h"
 #include "platform/toolbench/record_layout.h"
-
-namespace Layout {
-// The bytes of a struct up to the first member of one that derives from it.
-template <class Plain>
-constexpr std::size_t SizeAsBase() {
-    struct Derived : Plain {
-        char next;
-    };
-    return offsetof(Derived, next);
-}
-}  // namespace Layout
 
 template <class Record, class Fields, EdListTag* (*list)()>
 struct ListRecord : Fields {
@@ -34,8 +20,7 @@ struct ListRecord : Fields {
     // As the record is copied between elements: the transaction count stays.
     ListRecord& operator=(const ListRecord& other) {
         const auto count = this->transactionCount;
-        // Also the bytes between the members, which are compared.
-        std::memmove(static_cast<void*>(this), &other, Layout::SizeAsBase<Plain>());
+        static_cast<Fields&>(*this) = other;
         this->transactionCount = count;
         return *this;
     }

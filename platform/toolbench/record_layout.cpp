@@ -147,7 +147,6 @@ void SetRecordNumber(const OVDataDict& field, void* record, std::int64_t number)
 }
 
 void DataListInfo::Init(void* record, FeatureType owner) const {
-    // Also the bytes between members are compared.
     m_clearPlainPart(record);
     for (const OVDataDict& field : *this) {
         if (field.kind == OVDataDict::element) {
@@ -178,13 +177,13 @@ void DataListInfo::Clear(void* record) const {
 
 void DataListInfo::Copy(void* to, const void* from, FieldGroups groups) const {
     if (!Util::Ops::Verify(to && from, "(toThis != 0 && fromThis !=0)") || to == from) return;
-    for (const OVDataDict& field : m_members) {
+    for (const OVDataDict& field : *this) {
         if (field.group & groups) ::Copy(field, to, from);
     }
 }
 
 bool DataListInfo::TakeOver(void* record, void* before, const void* newest) const {
-    return ::TakeOver(m_members, {record, before, newest});
+    return ::TakeOver({m_begin, m_end}, {record, before, newest});
 }
 
 bool HaveRivalRows(const DataListInfo& layout, const void* record, const void* before,
@@ -225,7 +224,7 @@ void PutBackInternalFields(const DataListInfo& layout, void* record, const void*
 }
 
 bool DataListInfo::AreEqual(const void* a, const void* b) const {
-    return ::AreEqual(m_members, a, b);
+    return ::AreEqual({m_begin, m_end}, a, b);
 }
 
 void DataListInfo::ForEachReference(

@@ -187,9 +187,7 @@ struct SubTableInfo {
 // The entries that RecordLayout has made of a list's lines.
 template <std::size_t room>
 struct LayoutTable {
-    // The fields, an entry of kind 0, and then the bytes of the plain part that no line names.
-    std::array<OVDataDict, room> entries;
-    int count;
+    std::array<OVDataDict, room> entries;  // the last one is of kind 0
     int recordSize;
     void (*clearPlainPart)(void* record);
     int plainSize;
@@ -203,7 +201,6 @@ class DataListInfo {
     template <std::size_t room>
     constexpr explicit DataListInfo(const LayoutTable<room>& table, const char* soughtBy = nullptr)
         : DataListInfo(table.entries.data(), table.recordSize) {
-        m_members = {table.entries.data(), static_cast<std::size_t>(table.count)};
         m_clearPlainPart = table.clearPlainPart;
         m_plainSize = table.plainSize;
         m_soughtBy = soughtBy;
@@ -247,7 +244,6 @@ class DataListInfo {
   private:
     const OVDataDict* m_begin;
     const OVDataDict* m_end;
-    std::span<const OVDataDict> m_members;  // these cover all of the record
     void (*m_clearPlainPart)(void* record) = nullptr;
     int m_plainSize = 0;
     int m_recordSize;

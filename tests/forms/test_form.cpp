@@ -206,9 +206,11 @@ TEST_F(Form, ButtonsSaveAndCloseAsTheProcedureAnswers) {
 }
 
 TEST_F(Form, IsRefusedWhenTheBindingsDontFit) {
-    std::vector<std::string> log;
-    auto before =
-        Util::Ops::SetLogHandler([&](int, int, const std::string& text) { log.push_back(text); });
+    std::vector<std::string> faults;
+    const auto before = Util::Ops::SetVerifyHandler([&](const char* text, const auto&) {
+        faults.push_back(text);
+        return false;
+    });
     auto open = [&](short id, const std::vector<FormBinding>& bindings) {
         return FormWinCreate(&module, id, Procedure, nullptr, 1, nullptr, 0, 0, this, false,
                              nullptr, bindings);
@@ -217,23 +219,27 @@ TEST_F(Form, IsRefusedWhenTheBindingsDontFit) {
     const FormBinding hidden(13, way.HiddenBinder());
     DateType32 date;
     const std::pair<std::vector<FormBinding>, const char*> cases[] = {
-        {{name, type}, "13 has no binding."},
-        {{name, type, hidden, {15, &way.hidden}}, "15 is none that takes a binding."},
-        {{name, type, hidden, {13, &way.hidden}}, "13 has two bindings."},
-        {{name, type, hidden, {14, &way.hidden}}, "14 has a binding of another kind."},
-        {{{11, way.TypeBinder()}, type, hidden}, "11 has a binding of another kind."},
-        {{{11, &date}, type, hidden}, "11 has a binding of another kind."},
-        {{name, type, {13, &way.hidden, PickListNew()}}, "13 has a binding of another kind."},
+        {{name, type}, "7: Form 10: object 13 has no binding."},
+        {{name, type, hidden, {15, &way.hidden}},
+         "5: Form 10: object 15 is none that takes a binding."},
+        {{name, type, hidden, {13, &way.hidden}}, "7: Form 10: object 13 has two bindings."},
+        {{name, type, hidden, {14, &way.hidden}},
+         "8: Form 10: object 14 has a binding of another kind."},
+        {{{11, way.TypeBinder()}, type, hidden},
+         "5: Form 10: object 11 has a binding of another kind."},
+        {{{11, &date}, type, hidden}, "5: Form 10: object 11 has a binding of another kind."},
+        {{name, type, {13, &way.hidden, PickListNew()}},
+         "7: Form 10: object 13 has a binding of another kind."},
     };
     for (const auto& [bindings, fault] : cases) {
         EXPECT_EQ(open(10, bindings), nullptr);
-        EXPECT_EQ(std::exchange(log, {}), std::vector{std::string("Form 10: object ") + fault});
+        EXPECT_EQ(std::exchange(faults, {}), std::vector{std::string("way.toml:") + fault});
     }
     EXPECT_EQ(open(12, {name}), nullptr);
-    EXPECT_EQ(std::exchange(log, {}).at(0), "Form 12: object 11 is defined twice.");
+    EXPECT_EQ(std::exchange(faults, {}).at(0), "way.toml:11: Form 12: object 11 is defined twice.");
     EXPECT_EQ(open(11, {name}), nullptr);
-    Util::Ops::SetLogHandler(before);
-    EXPECT_EQ(log, std::vector<std::string>{"There is no form 11."});
+    Util::Ops::SetVerifyHandler(before);
+    EXPECT_EQ(faults, std::vector<std::string>{"There is no form 11."});
     EXPECT_TRUE(events.empty());
 
     answers = {{formCreated, 1}};

@@ -33,7 +33,7 @@ TEST(Messages, AreLoggedWithoutAScreenAndQuestionsGetTheirSafeAnswer) {
     ASSERT_EQ(log.size(), 5u);
     EXPECT_EQ(log[0], "The list is full.");
     EXPECT_EQ(log[1], "Delete all?");
-    EXPECT_EQ(log[3], "There is no text for message 99999.");
+    EXPECT_TRUE(log[3].starts_with("Check failed: There is no text for message 99999."));
     EXPECT_EQ(log[4], "(message 99999)");
 }
 

@@ -65,10 +65,10 @@ TEST_F(ItemTablesTest, WhatCannotBeAComponentIsRefusedInWords) {
     EXPECT_FALSE(rows.Find(AssemblyColumn::quantity)->enabled);
 
     rows.Enter(0, AssemblyColumn::item, "Board");
-    for (const auto& [quantity, warning] : {std::pair{"-1", 1342}, {"20000000000", 139}}) {
-        EXPECT_TRUE(Result::Failed(rows.Enter(0, AssemblyColumn::quantity, quantity)));
-        EXPECT_EQ(Told(), Message(warning));
-    }
+    EXPECT_TRUE(Result::Failed(rows.Enter(0, AssemblyColumn::quantity, "-1")));
+    EXPECT_EQ(Told(), Message(1342));
+    EXPECT_TRUE(Result::Failed(rows.Enter(0, AssemblyColumn::quantity, "20000000000")));
+    EXPECT_EQ(Told(), "This amount is too large.\n");
     EXPECT_EQ(rows.GetCell(0, AssemblyColumn::quantity), "");
 }
 

@@ -40,7 +40,7 @@ struct PartnerFields {
     BalType balance;
     DateType32 seen;
     std::int32_t terms = 0;
-    std::int32_t withoutLine = 0;
+    std::int32_t reserved = 0;
     std::int32_t transactionCount = 0;
 };
 struct Partner : PartnerFields {
@@ -90,7 +90,8 @@ constexpr auto layout = RecordLayout(
     COLUMN(shipVia, "ship_id").Names(EL_SHIP),
     SUB_ROWS(sites, sites),
     SUB_ROWS(wages, wages),
-    MEMBER(scratch));
+    MEMBER(scratch),
+    NeverStored(MEMBER(reserved)));
 // clang-format on
 constexpr DataListInfo partnerInfo(layout);
 
@@ -100,15 +101,28 @@ constexpr bool compiles = requires {
     typename std::bool_constant<(make(), true)>;
 };
 
-struct Noted : PartnerFields {
-    using Plain = PartnerFields;
+struct NotedFields {
+    char name[6] = {};
+    std::uint8_t deleted = 0;  // a byte is free behind it
+    std::int64_t serial = 0;
+};
+struct Noted : NotedFields {
+    using Plain = NotedFields;
     std::string notes;
 };
 #define NOTED(member) SUB_COLUMN(Noted, member, #member)
-static_assert(compiles<[] { RecordLayout(NOTED(name), NOTED(notes)); }>);
-static_assert(!compiles<[] { RecordLayout(NOTED(name)); }>, "the notes would not be copied");
-static_assert(!compiles<[] { RecordLayout(NOTED(name), NOTED(name), NOTED(notes)); }>);
-static_assert(!compiles<[] { RecordLayout(SUB_COLUMN(Noted, name, "notes"), NOTED(notes)); }>);
+template <class... Lines>
+constexpr void WithNotes(const Lines&... lines) {
+    RecordLayout(lines..., NOTED(notes));
+}
+static_assert(compiles<[] { WithNotes(NOTED(name), NOTED(deleted), NOTED(serial)); }>);
+static_assert(!compiles<[] { WithNotes(NOTED(name), NOTED(deleted)); }>);
+static_assert(!compiles<[] { WithNotes(NOTED(name), NOTED(serial)); }>);
+static_assert(!compiles<[] { RecordLayout(NOTED(name), NOTED(deleted), NOTED(serial)); }>);
+static_assert(
+    !compiles<[] { WithNotes(NOTED(name), NOTED(name), NOTED(deleted), NOTED(serial)); }>);
+static_assert(
+    !compiles<[] { WithNotes(SUB_COLUMN(Noted, name, "notes"), NOTED(deleted), NOTED(serial)); }>);
 static_assert(!compiles<[] { NOTED(serial).Secret(); }>);
 static_assert(!compiles<[] { NOTED(deleted).Names(EL_TERM); }>);
 
@@ -138,7 +152,7 @@ const struct {
          p.sites[3].phones.assign({{"555-1", 0}, {"555-2", 4}});
      }},
     {"block", [](Partner& p) { p.wages = Wages{Money(20)}; }},
-    {"without a line", [](Partner& p) { p.withoutLine = 1; }, false},
+    {"never stored", [](Partner& p) { p.reserved = 1; }, false},
     {"without a column", [](Partner& p) { p.scratch = {1}; }, false},
 };
 

@@ -1,5 +1,6 @@
 // The messages by which the engine drives a list, the upgrade of older files, purge and dump.
 #include <fstream>
+#include <set>
 #include <sstream>
 
 #include "platform/basekit/memory_manager.h"
@@ -11,7 +12,8 @@
 using namespace OvEnumerations;
 
 TEST(Registry, DescribesEveryListOnce) {
-    EXPECT_EQ(EdListListHowMany(), 33);
+    std::set<int> types, ids;
+    std::set<std::string> names, tables;
     EXPECT_EQ(&GetCTypeListRef(), GetCTypeListPtr());
     EXPECT_NE(GetCTypeListPtr(), GetVTypeListPtr());
     EXPECT_EQ(GetCTypeListPtr()->m_info, GetVTypeListPtr()->m_info);
@@ -21,6 +23,11 @@ TEST(Registry, DescribesEveryListOnce) {
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListTag* list = EdListListGetEdList(number);
         EXPECT_EQ(EdListListGetIDFromList(list), number);
+        const ListDescription& description = list->m_description;
+        EXPECT_TRUE(types.insert(description.type).second) << description.type;
+        EXPECT_TRUE(ids.insert(description.id).second) << description.id;
+        EXPECT_TRUE(names.insert(description.name).second) << description.name;
+        EXPECT_TRUE(tables.insert(description.table).second) << description.table;
         EXPECT_EQ(list->Send(ELMSG_QUERY_SUPPORTED), 1) << list->m_type;
         EXPECT_EQ(list->SendUnchecked(static_cast<EdProcMsgType>(140)), 0) << list->m_type;
     }
