@@ -1,4 +1,5 @@
 // What a due transaction comes to when the program enters it, and that its life is its own.
+#include "frame/refused_setters.h"
 #include "lists/memorized/standing_orders.h"
 #include "lists/pricing/item_qty_discount.h"
 #include "lists/small/el_csalestaxcode.h"
@@ -135,6 +136,38 @@ TEST_F(EnteredSalesTest, EachLineFollowsFromThePriceOfTheDay) {
         }
         EXPECT_TRUE(rule == 0 || CPriceRule(rule, featurePlain).DeleteElement());
     }
+}
+
+TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
+    const CItem county(AddItem("County", ITEM_SALES_TAX, Percentage(4)), featurePlain);
+    CItem counties(taxGroup, featurePlain);
+    EXPECT_TRUE(AllTaken({counties.SetSubCount(1), counties.SetSubItem(0, county)}));
+    ASSERT_TRUE(counties.WriteToDisk()) << CItem::LastFailure();
+    Prefer([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); });
+    CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
+    for (const auto& [item, price, taxedWith] :
+         {std::tuple{visit, 100'00, tax}, {book, 10'00, taxGroup}}) {
+        CSalesTaxCode code(0, featurePlain);
+        EXPECT_TRUE(
+            AllTaken({code.SetCode(std::to_string(item).c_str()), code.SetIsTaxable(true, nobody),
+                      code.SetSalesTaxItem(CItem(taxedWith, featurePlain))}));
+        ASSERT_EQ(code.Save(), Result::ok) << CSalesTaxCode::LastFailure();
+        CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, item));
+        line.SetSalesTaxCode(code);
+        line.SetPrice(Money(price));
+    }
+    for (const int each : {tax, taxGroup, county.GetRecNum()})
+        sale.AddItemLine(ElementRef(EL_ITEM, each));
+    const auto taxes = [&] {
+        sale.Recalculate();
+        std::string texts;
+        for (const int line : {2, 3, 4})
+            texts += Money2Str(sale.GetLine(line).GetForeignAmount()) + " ";
+        return texts;
+    };
+    EXPECT_EQ(taxes(), "-8.00 -0.40 -0.40 ");
+    sale.GetMaster().SetSalesTaxCode(ElementRef(EL_SALES_TAX_CODE, untaxed));
+    EXPECT_EQ(taxes(), "0.00 0.00 0.00 ") << "the customer pays none";
 }
 
 TEST_F(EnteredSalesTest, WhatHappenedToTheMemorizedOneHasNotHappenedToTheNewOne) {
