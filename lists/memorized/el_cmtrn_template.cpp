@@ -20,9 +20,7 @@ std::unique_ptr<TEditTag> MakeTemplate(const TEditTag& source) {
     auto copy = std::make_unique<TEditTag>();
     copy->trans = source.trans;
     copy->flags = TEditTag::isTemplate;
-    copy->trans.MakeNew();
-    // A card is charged for one transaction only.
-    copy->trans.GetFirstTarg().SetARCreditCardPmtDataID(0);
+    copy->trans.StartAnew();
     for (TargType& line : copy->trans.lines) {
         if (line.GetForeignAmount().IsBlank() && !line.GetIsGainLoss())
             line.SetForeignAmount(line.GetAmount());
@@ -123,7 +121,7 @@ bool CMTrans::PrepareTEdit(TEditTag* buffer) const {
         OVWarnMsgO(Text(Strings::refusals, unreadable, GetName()).c_str());
         return false;
     }
-    trans.MakeNew();
+    trans.StartAnew();
     buffer->flags = TEditTag::fromMemorized | TEditTag::isTemplate;
     buffer->memorized = *this;
     const ElementRef wholeClass = trans.GetFirstTarg().GetClass();

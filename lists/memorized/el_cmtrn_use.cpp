@@ -145,6 +145,19 @@ bool RecordMember(const CMTrans& member, DateType32 date) {
     return WarnLater(Text(Strings::furtherRefusals, warning, member.GetName()));
 }
 
+// For a transaction that was saved while another user had the schedule, who may be done by now.
+void MoveOnIfStillDue(int recNum, DateType32 date) {
+    LockReturnInfoType info;
+    if (CMTrans(recNum, featurePlain).GetNextDate() != date ||
+        MTransMoveOn(recNum, &info).Succeeded())
+        return;
+    if (const Util::Status failure = GetLockFailure(); failure.Failed()) {
+        WarnLater(failure.GetMessage());
+    } else {
+        new DelayedMTransInUseMsg(info);
+    }
+}
+
 bool MayGoOnline(OnlineLockInProgress& lock) {
     constexpr int onlineBanking = 68, noRight = 996, isBusy = 986;
     const bool hasRight = HasFeatureRight(onlineBanking, userViews);
@@ -318,12 +331,11 @@ bool CMTrans::UseTransaction(DateType32 date) {
     if (GetFreq() != MTRANS_NEVER) {
         auto* handler = new MTransPostEdit(&buffer, 0, this);
         buffer.postEdit.reset(handler);
-        if (!PostEditHandler::AcquireWriteLockAll(&buffer)) {
-            if (handler->IsChangedElsewhere()) return true;
-            // The schedule is another user's for now.
-            buffer.postEdit.reset();
-        }
+        if (!PostEditHandler::AcquireWriteLockAll(&buffer) && handler->IsChangedElsewhere())
+            return true;
     }
-    EditTrans(&buffer, nullptr);
+    const DateType32 due = GetNextDate();
+    const bool isEntered = EditTrans(&buffer, nullptr);
+    if (isEntered && GetFreq() != MTRANS_NEVER) MoveOnIfStillDue(GetRecNum(), due);
     return true;
 }

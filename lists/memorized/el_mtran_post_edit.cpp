@@ -6,9 +6,9 @@
 #include "platform/rollbook/refusals.h"
 
 // An element of its own, so that no other one has moved on when the save is undone.
-Util::Status MTransMoveOn(int recNum) {
+Util::Status MTransMoveOn(int recNum, LockReturnInfoType* info) {
     CMTrans memorized(recNum, featurePlain);
-    const ElementWriteLock lock(memorized);
+    const ElementWriteLock lock(memorized, info);
     if (memorized.IsGone()) return {};
     if (!lock) return ExplainRefusedLock();
     memorized.CalcNextDate(memorized.GetFreq());
@@ -24,7 +24,11 @@ std::unique_ptr<PostEditHandler> MTransPostEdit::Clone(TEditTag* buffer) const {
     return std::make_unique<MTransPostEdit>(buffer, m_type, &m_memorized);
 }
 
-Util::Status MTransPostEdit::AfterSave() { return MTransMoveOn(m_memorized.GetRecNum()); }
+Util::Status MTransPostEdit::AfterSave() {
+    const Util::Status status = MTransMoveOn(m_memorized.GetRecNum());
+    // The transaction is entered also while another user has the schedule.
+    return status.GetCode() == ListResult::noWriteLock ? Util::Status() : status;
+}
 
 bool MTransPostEdit::AcquireWriteLock() {
     LockReturnInfoType info;
@@ -33,10 +37,6 @@ bool MTransPostEdit::AcquireWriteLock() {
     if (info.status == LockReturnInfoType::changed) {
         m_isChangedElsewhere = true;
         new DelayedEdListItemChangedMsg(nullptr, GetMTransListPtr());
-    } else if (const Util::Status failure = GetLockFailure(); failure.Failed()) {
-        new DelayedWarnMsg(failure.GetMessage().c_str());
-    } else {
-        new DelayedMTransInUseMsg(info);
     }
     return false;
 }

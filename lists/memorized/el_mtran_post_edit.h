@@ -23,7 +23,8 @@ class MTransPostEdit final : public PostEditHandler {
     bool m_isChangedElsewhere = false;
 };
 
-// Says, after the current operation, who holds a memorized transaction.
+// Says, after the current operation, that a transaction was entered but its memorized one stays
+// due, and who holds that.
 class DelayedMTransInUseMsg : public AppMsg {
   public:
     explicit DelayedMTransInUseMsg(const LockReturnInfoType& refused) : m_refused(refused) {}
@@ -34,4 +35,4 @@ class DelayedMTransInUseMsg : public AppMsg {
 };
 
 // Moves the schedule of the stored element on by one occurrence, and writes it.
-Util::Status MTransMoveOn(int recNum);
+Util::Status MTransMoveOn(int recNum, LockReturnInfoType* info = nullptr);

@@ -55,14 +55,13 @@ Util::Status ApplyPriceRules(TEditTag& buffer, TXNConfirm* confirm) {
     sale->SetUseBasePriceForConflictPriceRules(true);
     if (Result::Failed(PriceRuleExecuter().ApplyPriceRulesToSalesTransaction(*sale, true, nullptr)))
         return {Result::fail, "The price rules couldn't be applied."};
-    sale->Recalculate();
     buffer.trans = sale->GetWhole();
     return {};
 }
 
 // What a sale comes to on that day, under the price rules; blank when that can't be told.
 BalType PriceMemorizedSale(TEditTag sale, DateType32 date) {
-    sale.trans.master.SetDate(date);
+    MTransReDateTEdit(&sale, date);
     if (ApplyPriceRules(sale, new TXNConfirm).Failed()) return {};
     return sale.trans.GetFirstTarg().GetForeignAmount();
 }
@@ -212,13 +211,10 @@ class StandingOrdersRun {
     void AddStandingOrderRow(const Row& described, DateType32 date, bool hasPriceRules) {
         Row& row = m_rows.emplace_back(described);
         SetDate(row, date);
-        if (!hasPriceRules || !IsPriced(CMTrans(row.record, featurePlain).GetTView())) return;
+        if (!hasPriceRules || !salesViews.Test(CMTrans(row.record, featurePlain).GetTView()))
+            return;
         if (const TEditTag* sale = GetPrepared(row.record))
             row.amount = Money2Str(PriceMemorizedSale(*sale, date)).c_str();
-    }
-
-    static bool IsPriced(TViewType view) {
-        return salesViews.Test(view) && view != TVIEW_CREDITMEMO;
     }
 
     static Row Describe(const CMTrans& memorized) {

@@ -1,12 +1,9 @@
 // What an item costs under a price level, and which levels there are for it.
-#include <charconv>
-
 #include "lists/currency/el_ccurrency.h"
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/items/el_citem.h"
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricelevel.h"
-#include "platform/basekit/bal_math.h"
 #include "platform/choicebook/current_prefs.h"
 
 using namespace OvEnumerations;
@@ -18,14 +15,6 @@ BalType GetBase(const PriceLevelTableRow& row, MarkupType base) {
     if (base == MARKUP_STANDARD_PRICE) return item.GetSalesPrice();
     if (base == MARKUP_COST) return LevelPrices::GetCost(item);
     return base == MARKUP_CUSTOM_PRICE ? row.CustomPrice : noPrice;
-}
-
-// The rate counts as the short decimal number that people see.
-BalType InForeignCurrency(const BalType& price, float rate) {
-    char text[32];
-    double shown = rate;
-    std::from_chars(text, std::to_chars(text, std::end(text), rate).ptr, shown);
-    return Double2Bal(Bal2Double(price) / shown, price.flags & BalType::quantity);
 }
 
 }  // namespace
@@ -52,9 +41,7 @@ ResultCode CPriceLevel::AdjustAtRate(PriceLevelTableRow* row, MarkupType base,
     BalType price = GetBase(*row, base);
     if (LevelPrices::IsNone(price)) return Result::ok;
     MarkupPrice(price, percentage, rounder);
-    const bool isMoney = ValidateAmount(price) && !price.IsPercentage();
-    if (rate > 0 && rate != 1 && isMoney && price.IsNonZero())
-        price = InForeignCurrency(price, rate);
+    price = LevelPrices::InForeignCurrency(price, rate);
     return ValidateAmount(price) ? row->SetCustomPrice(price) : ItemPriceResult::notRepresentable;
 }
 

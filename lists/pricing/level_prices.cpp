@@ -1,5 +1,7 @@
 #include "lists/pricing/level_prices.h"
 
+#include <charconv>
+
 #include "lists/items/el_citem.h"
 #include "lists/pricing/itempricemgr.h"
 #include "lists/units/el_cunit.h"
@@ -14,6 +16,16 @@ BalType Raise(const BalType& price, const BalType& percentage) {
     const BalType base =
         price.IsBlank() ? BalType::FromUnits(0, price.flags & BalType::percentage) : price;
     return BalScale(Bal2Qnty(base), BalAdd(BalType_HUNDRED_PCT, change), BalType_HUNDRED_PCT);
+}
+
+BalType InForeignCurrency(const BalType& price, float rate) {
+    const bool isMoney = ValidateAmount(price) && !price.IsPercentage();
+    if (rate <= 0 || rate == 1 || !isMoney || price.IsZero()) return price;
+    // The rate counts as the short decimal number that people see.
+    char text[32];
+    double shown = rate;
+    std::from_chars(text, std::to_chars(text, std::end(text), rate).ptr, shown);
+    return Double2Bal(Bal2Double(price) / shown, price.flags & BalType::quantity);
 }
 
 BalType InCentsIfExact(const BalType& price) {

@@ -22,6 +22,8 @@ inline constexpr BalType unreadable{BalType::overflow, {}};
 BalType Raise(const BalType& price, const BalType& percentage);
 // Whether there is no price to raise: a service, for instance, may have none yet.
 inline bool IsNone(const BalType& price) { return price.IsNeverSet() || price.IsBlank(); }
+// What an amount in the home currency is in one that has this rate.
+BalType InForeignCurrency(const BalType& price, float rate);
 // As money, if that loses nothing.
 BalType InCentsIfExact(const BalType& price);
 // The views of the item list for the types up to this one.

@@ -4,6 +4,7 @@
 
 #include "frame/user_action.h"
 #include "lists/items/el_citem.h"
+#include "lists/pricing/level_prices.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entryline/sales_transaction.h"
@@ -30,8 +31,11 @@ const char* AccessPointOf(TViewType type) {
     }
 }
 
+// In the currency of the sale.
 BalType CostOf(const CSalesItemTarget& line) {
-    return CItem(line.GetItem().GetRecNum(), featurePlain).GetUnitCost();
+    const BalType cost = CItem(line.GetItem().GetRecNum(), featurePlain).GetUnitCost();
+    return LevelPrices::InForeignCurrency(Bal2Qnty(cost),
+                                          line.GetTransaction().GetMaster().GetExchangeRate());
 }
 
 // An empty field, or a separator in one, would shift all that follow it.
@@ -63,7 +67,7 @@ struct PriceRuleExecuter::Run {
 
     void SetPrice(CSalesItemTarget& line, const BalType& price) {
         const BalType before = line.GetUnitPrice(), amount = line.GetForeignAmount();
-        line.SetPrice(price);
+        line.SetPriceUnderRules(price);
         hasChanged |= BalPickyCompare(price, before) != 0 || line.GetForeignAmount() != amount;
     }
 };
@@ -104,7 +108,7 @@ ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,
             if (!Result::Failed(result)) result = ofLine;
         }
     }
-    if (run.hasChanged && refresh && !only) m_sale->Recalculate();
+    if (run.hasChanged && refresh) m_sale->Recalculate();
     hasConflict = run.hasConflict;
     LogUserActionTrackingEvent(TrackingServiceInterface::usage, "ADVPRICERULES", "APPLY_PRICE_RULE",
                                AccessPointOf(m_sale->GetTxnType()),
@@ -122,13 +126,10 @@ ResultCode PriceRuleExecuter::PriceLine(CSalesItemTarget& line, Run& run) {
     rules = std::move(found);
     if (rules.empty()) {
         if (!hadRules) return Result::ok;
-        run.SetPrice(line, line.GetBaseUnitPrice());
-        run.hasChanged = true;
+        run.SetPrice(line, line.GetPriceBeforeRules());
         line.SetPriceRuleNoteID(0);
         return Result::ok;
     }
-    // The price of a line that no rule has touched yet is its base price.
-    if (!hadRules && line.GetBaseUnitPrice().IsBlank()) line.SetBaseUnitPrice(line.GetUnitPrice());
 
     ResolveRuleConflicts(rules);
     run.applied = HowManyAppliedPriceRules(rules);
@@ -136,7 +137,7 @@ ResultCode PriceRuleExecuter::PriceLine(CSalesItemTarget& line, Run& run) {
     const bool staysOpen = run.hasConflict && !m_sale->GetUseBasePriceForConflictPriceRules();
     BalType price;
     const ResultCode result =
-        ApplyDiscountRulesInList(rules, staysOpen ? BalType() : line.GetBaseUnitPrice(),
+        ApplyDiscountRulesInList(rules, staysOpen ? BalType() : line.GetPriceBeforeRules(),
                                  CostOf(line), line.GetQuantityHeuristic(), price);
     if (!Result::Failed(result)) run.SetPrice(line, price);
     return result;
@@ -144,7 +145,7 @@ ResultCode PriceRuleExecuter::PriceLine(CSalesItemTarget& line, Run& run) {
 
 ResultCode PriceRuleExecuter::ApplyDiscountRulesInList(const CSalesItemTarget& line,
                                                        PriceRuleItems& rules, BalType& price) {
-    return ApplyDiscountRulesInList(rules, line.GetBaseUnitPrice(), CostOf(line),
+    return ApplyDiscountRulesInList(rules, line.GetPriceBeforeRules(), CostOf(line),
                                     line.GetQuantityHeuristic(), price);
 }
 
@@ -153,7 +154,9 @@ ResultCode PriceRuleExecuter::ReApplyPriceRulesToTarget(CSalesItemTarget& line) 
     BalType price;
     const ResultCode result =
         ApplyDiscountRulesInList(line, line.GetAppliedPriceRuleVector(), price);
-    if (!Result::Failed(result)) line.SetPrice(price);
+    if (Result::Failed(result)) return result;
+    line.SetPriceUnderRules(price);
+    line.GetTransaction().Recalculate();
     return result;
 }
 

@@ -256,9 +256,8 @@ ResultCode PriceRuleExecuter::FindRulesForTarget(CSalesItemTarget& line, PriceRu
     sale.SetItemId(item.GetRecNum());
     sale.SetItemType(item.GetType());
     sale.SetCategoryId(item.GetCategory().GetRecNum());
-    // Without a quantity the line sells one, also before it has an amount to tell that by.
-    const bool isUntold = line.GetQuantity().IsBlank() && line.GetForeignAmount().IsZero();
-    sale.SetQuantity(isUntold ? BalType_ONE_QUANTITY : BalNegate(line.GetQuantityHeuristic()));
+    // What is returned counts like what was sold.
+    sale.SetQuantity(BalAbs(line.GetQuantityHeuristic()));
     sale.SetItemClass(line.GetClass().GetRecNum());
     sale.SetSiteId(line.GetSite().GetRecNum());
     return AsResult(GetRulesForTarget(rules, sale));

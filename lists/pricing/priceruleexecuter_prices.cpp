@@ -173,10 +173,14 @@ ResultCode PriceRuleExecuterBase::ApplyDiscountRuleWithUnitCost(
     const BalType& running, const BalType& base, const BalType& runningCost,
     const BalType& unitCost, PriceRuleItem& rule, BalType& result) {
     const long method = rule.GetPriceRuleCalcMethodType();
-    const bool marksUp = method == CALC_FROM_BASE_PRICE || method == CALC_FROM_COST;
     const BalType value = rule.GetValue();
-    BalType computed = method == CALC_FROM_COST ? runningCost : running;
-    BalType fromBase = method == CALC_FROM_COST ? unitCost : base;
+    // A percentage of no cost says nothing, and the price stays.
+    const bool saysNothing = method == CALC_FROM_COST && value.IsPercentage() && unitCost.IsZero();
+    if (saysNothing) rule.SetRuleApplied(false);
+    const bool isOnCost = method == CALC_FROM_COST && !saysNothing;
+    const bool marksUp = method == CALC_FROM_BASE_PRICE || isOnCost;
+    BalType computed = isOnCost ? runningCost : running;
+    BalType fromBase = isOnCost ? unitCost : base;
     for (BalType* price : {&computed, &fromBase}) {
         if (method == CALC_FIXED_PRICE) *price = Bal2Qnty(rule.GetPriceRuleValueAmount());
         if (marksUp) MarkupPrice(*price, value);

@@ -1,14 +1,56 @@
 #include "platform/entryline/sales_transaction.h"
 
+#include "platform/entrymill/unit_conversions.h"
+
+void CSalesItemTarget::SetItem(const ElementRef& item) {
+    if (item != GetItem()) {
+        if (GetPriceBeforeRules() != GetUnitPrice()) SetPrice(GetPriceBeforeRules());
+        ForgetPriceRules();
+    }
+    CItemTarget::SetItem(item);
+}
+
+void CSalesItemTarget::SetQuantity(const BalType& quantity) {
+    CItemTarget::SetQuantity(quantity);
+    if (!GetUnitPrice().IsBlank()) FollowPrice();
+}
+
+void CSalesItemTarget::SetUnit(const ElementRef& unit, CBFunctor0 sender) {
+    CItemTarget::SetUnit(unit, sender);
+    if (!GetUnitPrice().IsBlank()) FollowPrice();
+}
+
 void CSalesItemTarget::SetPrice(const BalType& price) {
+    SetBaseUnitPrice(price);
     SetUnitPrice(price);
+    FollowPrice();
+    m_isUnderRules = false;
+}
+
+void CSalesItemTarget::SetPriceUnderRules(const BalType& price) {
+    SetBaseUnitPrice(GetPriceBeforeRules());
+    SetUnitPrice(price);
+    FollowPrice();
+    m_isUnderRules = true;
+}
+
+BalType CSalesItemTarget::GetPriceBeforeRules() const {
+    // A line from the file may have only its price, if no rule has touched that.
+    const bool isUntouched = !m_isUnderRules && GetPriceRuleNoteID() == 0;
+    return isUntouched && GetBaseUnitPrice().IsBlank() ? GetUnitPrice() : GetBaseUnitPrice();
+}
+
+void CSalesItemTarget::FollowPrice() {
+    const BalType price = GetUnitPrice();
     if (price.IsPercentage()) return;
     const bool isReturned = GetTransaction().GetTxnType() == TVIEW_CREDITMEMO;
     BalType quantity = GetQuantity();
     if (quantity.flags & (BalType::blank | BalType::neverSet))
         quantity = isReturned ? BalType_ONE_QUANTITY : BalNegate(BalType_ONE_QUANTITY);
+    // As people see them: 100 gross at 10.00.
     const __int128_t units =
-        __int128_t{quantity.GetUnits()} * price.GetUnits() / BalType::unitsPerWhole;
+        __int128_t{ConvertQtyFromBaseUnitToRelatedUnit(quantity, GetUnit()).GetUnits()} *
+        ConvertRateFromBaseUnitToRelatedUnit(price, GetUnit()).GetUnits() / BalType::unitsPerWhole;
     const auto kept = static_cast<std::int64_t>(units);
     SetAmount(kept == units ? BalType::FromUnits(kept, 0) : BalType{BalType::overflow, {}});
 }

@@ -4,18 +4,30 @@
 
 #include "platform/entryline/item_target.h"
 
+// The amount of a line follows from its quantity and its price. That of a percentage depends on
+// other lines, see CTransaction::Recalculate.
 class CSalesItemTarget : public CItemTarget {
   public:
     using CItemTarget::CItemTarget;
 
-    // Sets the unit price and the amount that follows from it. The amount of a percentage depends
-    // on other lines, and stays.
+    // Another item has no price rules yet; until it gets a price, it has the one before those
+    // rules.
+    void SetItem(const ElementRef& item);
+    void SetQuantity(const BalType& quantity);
+    void SetQty(const BalType& quantity, CBFunctor0 = {}) override { SetQuantity(quantity); }
+    void SetUnit(const ElementRef& unit, CBFunctor0 sender = {}) override;
     void SetPrice(const BalType& price);
+    // What price rules have made of the price. The one before them is kept.
+    void SetPriceUnderRules(const BalType& price);
+    BalType GetPriceBeforeRules() const;
     bool GetExcludeFromPriceRules() const { return m_isExcluded; }
     void SetExcludeFromPriceRules(bool isExcluded) { m_isExcluded = isExcluded; }
 
   private:
+    void FollowPrice();
+
     bool m_isExcluded = false;
+    bool m_isUnderRules = false;
 };
 
 class CSalesTransaction : public CTransaction {

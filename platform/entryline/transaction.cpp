@@ -30,13 +30,6 @@ CTransaction::CTransaction(TViewType type, TXNConfirm* confirm) : m_confirm(conf
     AddLine();
 }
 
-void CTransaction::Recalculate() {
-    BalType total;
-    for (int index = 0; index < GetLineCount(); ++index)
-        BalAddPtr(&total, GetLine(index).GetForeignAmount());
-    GetHeader().SetAmount(BalNegate(total));
-}
-
 ResultCode CTransaction::Create(const TransTag& trans, TXNConfirm* confirm,
                                 std::unique_ptr<CTransaction>& made) {
     const TViewType view = trans.GetViewType();
@@ -55,7 +48,9 @@ TransTag CTransaction::GetWhole() const {
 Util::Status CTransaction::ReadMemorized(int recNum) {
     TransTag trans;
     const Util::Status status = trans.ReadMemorized(recNum, GetTxnType());
-    if (status.Succeeded()) Take(std::move(trans));
+    if (status.Failed()) return status;
+    trans.StartAnew();
+    Take(std::move(trans));
     return status;
 }
 

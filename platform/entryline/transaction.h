@@ -31,8 +31,9 @@ class CTarget : public TargType {
     virtual ~CTarget() = default;
 
     CTransaction& GetTransaction() const { return m_transaction; }
-    // In the currency of the transaction. The amount in the home currency follows from it.
-    void SetAmount(const BalType& amount) { SetForeignAmount(amount); }
+    // In the currency of the transaction, rounded to cents. The amount in the home currency follows
+    // from it.
+    void SetAmount(const BalType& amount) { SetForeignAmount(Qnty2Bal(amount)); }
 
   private:
     using TargType::Delete;
@@ -88,7 +89,8 @@ class CTransaction {
     // what the line answers to GetQtyCheckContext.
     virtual ResultCode CheckItemQty(const CItemTarget& line, const ElementRef& item,
                                     std::int64_t context, const BalType& quantity) const;
-    // Gives the header the amount that balances the other lines.
+    // Works out anew what follows from the amounts of other lines: discounts and charges in per
+    // cent, sales taxes and, in the end, the header's amount. Due whenever a line has changed.
     void Recalculate();
 
     // A new transaction with all that `trans` holds, of the class that suits its kind. Takes the
@@ -111,6 +113,8 @@ class CTransaction {
     virtual CTarget& AddLineFor(const TargType&) { return AddLine(); }
 
   private:
+    // What the tax on that line is charged on.
+    BalType GetTaxableAbove(int tax) const;
     void Take(TransTag trans);
 
     const std::unique_ptr<TXNConfirm> m_confirm;

@@ -115,6 +115,7 @@ bool HasValidAmounts(const TargType& line) {
 
 Util::Status TransactionColumns::Insert(MasterType& master, std::vector<TargType>& all) {
     if (!std::ranges::all_of(all, HasValidAmounts)) return AmountTooLarge();
+    master.TakePlaceOfAssembly(all);
     master.MakeNew();
     std::vector<ElementRef> gone = ::masters.FindGone(0, master);
     Util::Status status = ::masters.Write(master.m_recNum, master);
@@ -125,6 +126,10 @@ Util::Status TransactionColumns::Insert(MasterType& master, std::vector<TargType
         line.m_master = master.m_recNum;
         line.m_isHeader = &line == &all.front();
         status = ::lines.Write(line.m_recNum, line);
+    }
+    if (master.m_placeOfAssembly > 0 && master.m_placeOfAssembly < all.size()) {
+        master.m_AssemblyLine = all[master.m_placeOfAssembly].m_recNum;
+        if (status.Succeeded()) status = ::masters.Write(master.m_recNum, master);
     }
     if (status.Failed()) return status;
     const bool hasItems =
@@ -166,6 +171,12 @@ Util::Status MasterType::Save() {
     if (status.Succeeded()) status = transaction.Commit();
     if (status.Succeeded()) m_recNum = recNum;
     return status;
+}
+
+void MasterType::TakePlaceOfAssembly(const std::vector<TargType>& lines) {
+    if (m_AssemblyLine == 0) return;
+    const auto found = std::ranges::find(lines, m_AssemblyLine, &TargType::GetRecNum);
+    m_placeOfAssembly = found == lines.end() ? 0 : found - lines.begin();
 }
 
 Util::Status MasterType::Delete() {

@@ -20,6 +20,7 @@
 #include "platform/rollbook/element_ref.h"
 
 using AddressLines = std::array<std::string, 5>;
+class TargType;
 
 // A private member with a public getter and setter.
 #define TRANSACTION_FIELD(Type, Name, ...)                                                        \
@@ -49,6 +50,9 @@ class MasterType {
     int GetRecNum() const { return m_recNum; }
     // Saving it then makes another header.
     void MakeNew() { m_recNum = m_AssemblyLine = 0; }
+    // A build that isn't in the file yet knows its assembly by the place among its lines, which
+    // have no record numbers. Saving the whole turns that into the number of the new line.
+    void TakePlaceOfAssembly(const std::vector<TargType>& lines);
     // Writes it as another header and answers that one's record number, 0 on failure.
     int AssignNewRecNum();
     // The record numbers of the lines, the header's own first.
@@ -69,6 +73,7 @@ class MasterType {
     friend struct TransactionColumns;
 
     int m_recNum = 0;
+    std::size_t m_placeOfAssembly = 0;  // 0, that of the header's line, for none
 };
 
 // Whether a line was found on a bank statement.
@@ -146,6 +151,11 @@ class TargType {
     std::vector<Rule>& GetAppliedPriceRuleVector() {
         if (!m_priceRules.has_value()) m_priceRules = std::vector<Rule>();
         return std::any_cast<std::vector<Rule>&>(m_priceRules);
+    }
+    // With their note.
+    void ForgetPriceRules() {
+        m_priceRules.reset();
+        m_PriceRuleNoteID = 0;
     }
 
     // Whether any field names the element.

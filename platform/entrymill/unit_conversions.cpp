@@ -1,24 +1,13 @@
 #include "platform/entrymill/unit_conversions.h"
 
-#include <cstring>
-#include <string_view>
-
 #include "platform/basekit/bal_math.h"
-#include "platform/toolbench/record_layout.h"
+#include "platform/rollbook/row_value.h"
 
 namespace {
 
 // How many base units the unit holds; 1 for none, and for a set.
 BalType RatioOf(const ElementRef& unit) {
-    BalType ratio;
-    EdListTag* list = EdListTypeToList(OvEnumerations::EL_UNIT);
-    if (list && EdListGetElementHeader(list, unit.GetRecNum())) {
-        for (const OVDataDict& field : *list->m_info) {
-            if (!field.column || field.column != std::string_view("ratio")) continue;
-            std::memcpy(&ratio, list->GetRow(unit.GetRecNum()) + field.row, sizeof ratio);
-            break;
-        }
-    }
+    const auto ratio = GetRowValue<BalType>(unit, "ratio");
     return ratio > BalType() ? ratio : QntyCreate(BalType::positive, 1, 0);
 }
 
@@ -48,9 +37,13 @@ BalType ScaleQtyBetweenRelatedUnits(const BalType& quantity, const ElementRef& f
 BalType ConvertRateFromBaseUnitToRelatedUnit(const BalType& rate, const ElementRef& unit) {
     if (rate.IsPercentage()) return rate;
     const BalType converted = Convert(rate, unit, BaseUnit());
-    // Fractions of a cent are kept, for the rate is still to be multiplied.
-    const bool staysMoney = !(rate.flags & BalType::quantity) && Qnty2Bal(converted) == converted;
-    return staysMoney ? Qnty2Bal(converted) : converted;
+    const BalType inCents = Qnty2Bal(converted);
+    const bool isLarger = RatioOf(unit) > RatioOf(BaseUnit());
+    // 10.00 a gross is kept as 0.06944 each, which would come to 9.99936.
+    const bool wasInCents = isLarger && Convert(inCents, BaseUnit(), unit) == rate;
+    // Other fractions of a cent stay, for the rate is still to be multiplied.
+    const bool staysMoney = !(rate.flags & BalType::quantity) && inCents == converted;
+    return wasInCents || staysMoney ? inCents : converted;
 }
 
 ResultCode GetQtyError(const BalType& quantity, const ElementRef& unit) {

@@ -48,7 +48,23 @@ Util::Status TransTag::ReadMemorized(int recNum, TViewType view) {
     return status;
 }
 
+void TransTag::StartAnew() {
+    master.SetIsOpeningBalance(false);
+    for (TargType& line : lines) {
+        line.SetIsPaid(false);
+        // A card is charged for one transaction only.
+        line.SetARCreditCardPmtDataID(0);
+        line.SetCleared(notCleared);
+        line.SetReconcileDate(NullDate);
+        line.SetBilledDate(NullDate);
+        line.SetDeliveredQty(BalType());
+        line.SetManuallyClosed(false);
+    }
+    MakeNew();
+}
+
 void TransTag::MakeNew() {
+    master.TakePlaceOfAssembly(lines);
     master.MakeNew();
     master.SetMemorized(false);
     master.SetHasAttachment(false);
@@ -57,16 +73,20 @@ void TransTag::MakeNew() {
 }
 
 Util::Status TransTag::Balance() {
-    BalType total, homeTotal;
+    BalType given, total, homeTotal;
+    for (const TargType& line : lines) BalAddPtr(&given, line.GetForeignAmount());
+    if (given.IsNonZero()) return UnequalAmounts();
     for (TargType& line : lines) {
-        BalAddPtr(&total, line.GetForeignAmount());
         if (&line == &GetFirstTarg()) continue;
+        line.SetForeignAmount(Qnty2Bal(line.GetForeignAmount()));
+        BalAddPtr(&total, line.GetForeignAmount());
         if (!line.GetIsGainLoss())
             line.SetAmount(BalAtRate(line.GetForeignAmount(), master.GetExchangeRate()));
         BalAddPtr(&homeTotal, line.GetAmount());
     }
+    GetFirstTarg().SetForeignAmount(BalNegate(total));
     GetFirstTarg().SetAmount(BalNegate(homeTotal));
-    return total.IsNonZero() ? UnequalAmounts() : Util::Status();
+    return {};
 }
 
 Util::Status TransTag::Record() { return Insert(*this, false); }

@@ -23,8 +23,12 @@ struct TransTag {
     Util::Status ReadMemorized(int recNum, TViewType view);
     // It is no longer the one in the file that it was: writing it makes another transaction.
     void MakeNew();
-    // Gives the lines their amounts in the home currency, at the header's rate. The header's line
-    // takes the cents that rounding leaves over. Fails when the amounts don't add up to zero.
+    // The same for one that is made after the model of another. What has happened to that one, such
+    // as its payment or a delivery, hasn't happened to it.
+    void StartAnew();
+    // Rounds the amounts to cents, and gives the lines those in the home currency, at the header's
+    // rate. The header's line takes what rounding leaves over. Fails, and changes nothing, when the
+    // amounts don't add up to zero.
     Util::Status Balance();
     // Write it as a new transaction, or as a new template, with the amounts that its lines have.
     // Header and lines get their record numbers; nothing is written on failure.

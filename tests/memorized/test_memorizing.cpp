@@ -339,15 +339,24 @@ TEST_F(MemorizedTest, AnotherUsersScheduleStaysAndClosedBooksRefuse) {
     person.use = clickOK;
     {
         OtherUser ben(path);
-        ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_MTRANS, rent}, nullptr));
+        const DBMgr::LockKey key{DBMgr::LockKind::write, EL_MTRANS, rent};
+        ASSERT_TRUE(ben.locks->Acquire(key, nullptr));
         EXPECT_TRUE(Get(rent).Use());
-        EXPECT_TRUE(WasSaid("Ben is working on this memorized transaction"));
+        EXPECT_TRUE(WasSaid("Ben is working on this memorized transaction, so it stays due"));
+        EXPECT_EQ(Get(rent).GetNextDate(), (DateType32{1, 1, 2028}));
+        person.messages.clear();
+        person.use = [&](FormWinTag& form) {
+            ben.locks->Release(key);
+            form.Click(buttonOK);
+        };
+        EXPECT_TRUE(Get(rent).Use());
+        EXPECT_FALSE(WasSaid("Ben")) << "who was done in time";
     }
-    EXPECT_EQ(Get(rent).GetNextDate(), (DateType32{1, 1, 2028}));
-    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate({1, 1, 2028}); });
+    EXPECT_EQ(Get(rent).GetNextDate(), (DateType32{1, 2, 2028}));
+    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate({1, 2, 2028}); });
     EXPECT_FALSE(Get(rent).Use());
     EXPECT_TRUE(WasSaid("books are closed"));
-    EXPECT_EQ(Entered(), 1);
+    EXPECT_EQ(Entered(), 2);
 }
 
 TEST_F(MemorizedTest, AGroupMovesOnWhenAllItsTransactionsAreEntered) {

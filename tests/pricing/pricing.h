@@ -2,6 +2,7 @@
 #pragma once
 
 #include "lists/items/el_citem.h"
+#include "lists/pricing/el_cpricerule.h"
 #include "platform/choicebook/prefs.h"
 #include "tests/lists/lists.h"
 
@@ -30,4 +31,14 @@ inline int AddItem(const char* name, ItemTypeType type = ITEM_SERVICE, BalType p
     record.salesPrice = price;
     EXPECT_TRUE(item.WriteToDisk()) << CItem::LastFailure();
     return item.GetRecNum();
+}
+
+inline int AddRule(const char* name, const BalType& value,
+                   const std::function<void(CPriceRule&)>& fill = {}) {
+    CPriceRule rule(0, featurePlain);
+    rule.SetName(name);
+    rule.SetPRValue(value);
+    if (fill) fill(rule);
+    EXPECT_EQ(rule.Save(), Result::ok);
+    return rule.GetRecNum();
 }

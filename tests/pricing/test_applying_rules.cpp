@@ -2,7 +2,6 @@
 #include "lists/items/el_ccategory.h"
 #include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
-#include "lists/pricing/el_cpricerule.h"
 #include "lists/pricing/item_qty_discount.h"
 #include "lists/pricing/priceruleexecuter.h"
 #include "lists/sites/el_csite.h"
@@ -37,14 +36,6 @@ class ApplyingRulesTest : public ListTest {
         return name.GetRecNum();
     }
     using Fill = std::function<void(CPriceRule&)>;
-    static int AddRule(const char* name, BalType value, const Fill& fill = {}) {
-        CPriceRule rule(0, featurePlain);
-        rule.SetName(name);
-        rule.SetPRValue(value);
-        if (fill) fill(rule);
-        EXPECT_EQ(rule.Save(), Result::ok);
-        return rule.GetRecNum();
-    }
     static Fill When(Type type, short column, int id, const char* text = "") {
         return [=](CPriceRule& rule) {
             const int at = rule.GetConditionCount();
@@ -330,6 +321,46 @@ TEST_F(ApplyingRulesTest, LinesFollowTheirRules) {
     AddRule("back", Money(-1'00), [](CPriceRule& rule) { rule.SetCalcMethod(CALC_FROM_COST); });
     EXPECT_FALSE(Result::Failed(Apply()));
     EXPECT_EQ(sale.GetHeader().GetForeignAmount(), Money(100'00));
+}
+
+TEST_F(ApplyingRulesTest, RulesStartFromThePriceThatWasSetLast) {
+    const int rule = AddRule("tenth", Percentage(-10));
+    CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, bolt));
+    line.SetQuantity(QntyCreate(BalType::negative, 1, 0));
+    PriceRuleExecuter rules;
+    const auto priced = [&](ResultCode (PriceRuleExecuter::*apply)(CSalesItemTarget&)) {
+        EXPECT_EQ((rules.*apply)(line), Result::ok);
+        EXPECT_EQ(sale.GetHeader().GetForeignAmount(), line.GetUnitPrice());
+        return PriceOf(line);
+    };
+    const auto apply = &PriceRuleExecuter::ApplyPriceRulesToTarget;
+    const auto applyAgain = &PriceRuleExecuter::ReApplyPriceRulesToTarget;
+    priced(apply);
+    line.SetPrice(Money(100'00));
+    EXPECT_EQ(priced(apply), "90.00");
+    line.SetItem(ElementRef(EL_ITEM, nut));
+    EXPECT_EQ(PriceOf(line), "100.00");
+    line.SetPrice(Money(40'00));
+    EXPECT_EQ(priced(apply), "36.00");
+    EXPECT_EQ(priced(applyAgain), "36.00");
+    ASSERT_TRUE(CPriceRule(rule, featurePlain).DeleteElement());
+    EXPECT_EQ(priced(apply), "40.00");
+    EXPECT_EQ(priced(applyAgain), "40.00");
+    line.SetQuantity(QntyCreate(BalType::negative, 3, 0));
+    EXPECT_EQ(line.GetForeignAmount(), Money(-120'00));
+}
+
+TEST_F(ApplyingRulesTest, ACostCountsInTheCurrencyOfTheSale) {
+    AddRule("over cost", Percentage(20),
+            [](CPriceRule& rule) { rule.SetCalcMethod(CALC_FROM_COST); });
+    CItem part(bolt, featurePlain);
+    part.SetIsPassedThru(true);
+    part.SetUnitCost(Money(50'00));
+    ASSERT_TRUE(part.WriteToDisk());
+    sale.GetCurrencyHelper()->SetExchangeRate(2);
+    const CSalesItemTarget &line = Sell(bolt), &withoutCost = Sell(nut);
+    EXPECT_EQ(Apply(), Result::ok);
+    EXPECT_EQ(PriceOf(line) + " " + PriceOf(withoutCost), "30.00 100.00");
 }
 
 TEST_F(ApplyingRulesTest, AFailedQueryIsNoPlainPrice) {

@@ -5,6 +5,7 @@
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/targ_change.h"
+#include "platform/entrymill/whole_transaction.h"
 #include "platform/queryforge/catalogue.h"
 #include "platform/queryforge/columns.h"
 #include "tests/store/company.h"
@@ -225,6 +226,24 @@ TEST_F(TransactionFieldsTest, AChangeOfALineCountsOnceItEnds) {
         EXPECT_EQ(change.End().Succeeded(), ends);
         EXPECT_EQ(GetTransactionCount(EL_ITEM, 4), ends ? 1 : 0);
     }
+}
+
+TEST_F(TransactionFieldsTest, WhatIsPostedIsWholeCents) {
+    const BalType fraction = BalType::FromUnits(1'666'665, BalType::quantity);  // 5 at 3.33333
+    std::unique_ptr<CTransaction> bill;
+    ASSERT_EQ(CBill::Create(new TXNConfirm, bill, featurePlain), Result::ok);
+    bill->GetFirstLine().SetAmount(fraction);
+    bill->AddLine().SetAmount(fraction);
+    bill->Recalculate();
+    ASSERT_OK(bill->Save());
+    TransTag whole;
+    whole.lines.resize(3);
+    for (const int line : {1, 2}) whole.lines[line].SetForeignAmount(fraction);
+    whole.lines[0].SetForeignAmount(BalNegate(BalAdd(fraction, fraction)));
+    ASSERT_OK(whole.Balance());
+    ASSERT_OK(whole.Record());
+    EXPECT_EQ(Ask("SELECT SUM(amount) FROM transaction_lines WHERE NOT is_header"), 4 * 1'667'000);
+    EXPECT_EQ(Ask("SELECT SUM(foreign_amount) FROM transaction_lines"), 0);
 }
 
 TEST_F(TransactionFieldsTest, ASaleIsMadeFromAMemorizedOne) {

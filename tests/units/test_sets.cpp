@@ -1,5 +1,5 @@
 #include "frame/refused_setters.h"
-#include "platform/entryline/item_target.h"
+#include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/criteria.h"
@@ -14,8 +14,17 @@ TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
     EXPECT_TRUE(ConvertQtyFromBaseUnitToRelatedUnit(refBalEmptyQty, Unit(dozen)).IsBlank());
     EXPECT_EQ(ScaleQtyBetweenRelatedUnits(Qty("1"), Unit(box), Unit(dozen)), Qty("2"));
     EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(Qty("0.10001"), Unit(box)), Qty("0.60006"));
+    EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(Qty("0.83333"), Unit(dozen)), Qty("10"))
+        << "a price in cents stays one";
     EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(BalType_HUNDRED_PCT, Unit(box)),
               BalType_HUNDRED_PCT);
+    CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
+    CSalesItemTarget& line = sale.AddItemLine(CItem(item, featurePlain));
+    line.SetPrice(Qty("0.83333"));
+    line.SetQuantity(Qty("-12000"));
+    EXPECT_EQ(line.GetForeignAmount(), Qty("-9999.96"));
+    line.SetUnit(Unit(dozen));
+    EXPECT_EQ(line.GetForeignAmount(), Qty("-10000"));
     EXPECT_EQ(GetQtyError(Qty("99999999999"), Unit(dozen)), quantityNotAllowed);
     EXPECT_STREQ(Unit(set).GetToolTipText(Qty("18")).c_str(), "3\tbx\r\n1.5\tdz\r\n18\tea");
 }

@@ -1,0 +1,202 @@
+// What a due transaction comes to when the program enters it, and that its life is its own.
+#include "frame/refused_setters.h"
+#include "lists/memorized/standing_orders.h"
+#include "lists/pricing/item_qty_discount.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/entryline/sales_transaction.h"
+#include "platform/formsmith/table.h"
+#include "platform/toolbench/currency_format.h"
+#include "tests/memorized/memorized.h"
+#include "tests/pricing/pricing.h"
+
+namespace {
+
+class EnteredSalesTest : public MemorizedTest {
+  protected:
+    // Enters what is due, and answers what the first line of the list offers it for.
+    std::string Run() {
+        constexpr short rowsTable = 4819, amountColumn = 24;
+        std::string offered;
+        person.use = [&](FormWinTag& form) {
+            offered = form.Find(rowsTable)->rows->GetCell(0, amountColumn);
+            form.Click(buttonOK);
+        };
+        PutStandingOrders();
+        person.use = nullptr;
+        return offered;
+    }
+
+    // Of one kind for each row of the table below.
+    TEditTag AllKindsOfLines(TViewType view) const {
+        const auto sign = view == TVIEW_CREDITMEMO ? BalType::positive : BalType::negative;
+        std::unique_ptr<CTransaction> made;
+        TEditTag buffer;
+        buffer.trans.master.SetViewType(view);
+        CTransaction::Create(buffer.trans, new TXNConfirm, made);
+        auto& sale = dynamic_cast<CSalesTransaction&>(*made);
+        sale.SetDate(Ago(30));
+        sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+        const auto add = [&](int item, const BalType& price) -> CSalesItemTarget& {
+            CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, item));
+            line.SetAccnt(ElementRef(EL_ACCNT, expense));
+            if (!price.IsBlank()) line.SetPrice(price);
+            return line;
+        };
+        add(visit, Money(100'00)).SetQuantity(QntyCreate(sign, 2, 0));
+        add(discount, Percentage(-10));
+        add(subtotal, {});
+        add(charge, Percentage(5));
+        CSalesItemTarget& typed = add(book, Money(10'00));
+        typed.SetUserOverideUnitPrice(true);
+        typed.SetSalesTaxCode(ElementRef(EL_SALES_TAX_CODE, untaxed));
+        add(tax, {});
+        add(taxGroup, Percentage(4));
+        sale.Recalculate();
+        buffer.trans = sale.GetWhole();
+        return buffer;
+    }
+
+    // In cents, the header's first and without signs.
+    static std::vector<std::int64_t> GetLastEntered() {
+        std::vector<std::int64_t> amounts;
+        DBMgr::Statement rows = Db().Prepare(
+            "SELECT ABS(COALESCE(amount, 0)) / 1000 FROM transaction_lines WHERE transaction_id ="
+            " (SELECT MAX(id) FROM transactions WHERE memorized = 0) ORDER BY id");
+        while (rows.Next()) amounts.push_back(rows.GetInt(0));
+        return amounts;
+    }
+
+    void DiscountFromTwoOn() const {
+        QtyDiscountDataConverter::Entries entries(1);
+        entries[0].SetQtyLow(QntyCreate(BalType::positive, 2, 0));
+        entries[0].SetPRValue(Percentage(20));
+        QtyDiscountDataConverter::SetItemQtyHighValues(entries);
+        EXPECT_TRUE(CItem(visit, featurePlain).SaveQtyDiscountPriceRules(entries));
+    }
+
+    static int AddVisit() {
+        AllowItemsWithoutAccounts();
+        CItem item(AddItem("Visit", ITEM_NON_INVENTORY), featurePlain);
+        item.SetIsPassedThru(true);
+        item.SetUnitCost(Money(40'00));
+        EXPECT_TRUE(item.WriteToDisk()) << CItem::LastFailure();
+        return item.GetRecNum();
+    }
+
+    const int visit = AddVisit(), book = AddItem("Book");
+    const int discount = AddItem("Discount", ITEM_DISCOUNT, Percentage(-10));
+    const int subtotal = AddItem("Subtotal", ITEM_SUBTOTAL, {});
+    const int charge = AddItem("Handling", ITEM_OTHER_CHARGE, Percentage(5));
+    const int tax = AddItem("State", ITEM_SALES_TAX, Percentage(8));
+    const int taxGroup = AddItem("Counties", ITEM_SALES_TAX_GROUP, Percentage(4));
+    const int untaxed = Add<CSalesTaxCode>("Ex");
+};
+
+TEST_F(EnteredSalesTest, EachLineFollowsFromThePriceOfTheDay) {
+    const struct {
+        const char* source;
+        std::function<int()> begin;
+        // total, part, discount of 10 %, subtotal, charge of 5 %, typed price without tax,
+        // sales tax of 8 %, tax group of 4 %
+        std::vector<std::int64_t> cents;
+    } sources[] = {
+        {"as memorized", [] { return 0; }, {221'68, 200'00, 20'00, 0, 9'00, 10'00, 15'12, 7'56}},
+        {"base price",
+         [] { return AddRule("half", Percentage(-50)); },
+         {115'84, 100'00, 10'00, 0, 4'50, 10'00, 7'56, 3'78}},
+        {"cost",
+         [] {
+             return AddRule("over cost", Percentage(20),
+                            [](CPriceRule& rule) { rule.SetCalcMethod(CALC_FROM_COST); });
+         },
+         {111'61, 96'00, 9'60, 0, 4'32, 10'00, 7'26, 3'63}},
+        {"custom price",
+         [&] {
+             return AddRule("own", {}, [&](CPriceRule& rule) {
+                 rule.SetPerItemRecNum(0, visit);
+                 rule.SetPerItemCustomPrice(0, Money(12'00));
+             });
+         },
+         {35'40, 24'00, 2'40, 0, 1'08, 10'00, 1'81, 91}},
+        {"quantity discount",
+         [&] { return DiscountFromTwoOn(), 0; },
+         {179'35, 160'00, 16'00, 0, 7'20, 10'00, 12'10, 6'05}},
+    };
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    for (const auto& [source, begin, cents] : sources) {
+        const int rule = begin();
+        for (const TViewType view : {TVIEW_INVOICE, TVIEW_SALESRECEIPT, TVIEW_CREDITMEMO}) {
+            SCOPED_TRACE(source + std::string(" in view ") + std::to_string(view));
+            const std::string name = source + std::to_string(view);
+            Memorize(AllKindsOfLines(view), name.c_str(), Automatic("Weekly", Ago(0)));
+            const std::string offered = Run();
+            EXPECT_EQ(GetLastEntered(), cents);
+            const BalType total = Money(static_cast<int>(cents[0]));
+            EXPECT_EQ(offered, Money2Str(view == TVIEW_CREDITMEMO ? BalNegate(total) : total));
+        }
+        EXPECT_TRUE(rule == 0 || CPriceRule(rule, featurePlain).DeleteElement());
+    }
+}
+
+TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
+    const CItem county(AddItem("County", ITEM_SALES_TAX, Percentage(4)), featurePlain);
+    CItem counties(taxGroup, featurePlain);
+    EXPECT_TRUE(AllTaken({counties.SetSubCount(1), counties.SetSubItem(0, county)}));
+    ASSERT_TRUE(counties.WriteToDisk()) << CItem::LastFailure();
+    Prefer([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); });
+    CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
+    for (const auto& [item, price, taxedWith] :
+         {std::tuple{visit, 100'00, tax}, {book, 10'00, taxGroup}}) {
+        CSalesTaxCode code(0, featurePlain);
+        EXPECT_TRUE(
+            AllTaken({code.SetCode(std::to_string(item).c_str()), code.SetIsTaxable(true, nobody),
+                      code.SetSalesTaxItem(CItem(taxedWith, featurePlain))}));
+        ASSERT_EQ(code.Save(), Result::ok) << CSalesTaxCode::LastFailure();
+        CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, item));
+        line.SetSalesTaxCode(code);
+        line.SetPrice(Money(price));
+    }
+    for (const int each : {tax, taxGroup, county.GetRecNum()})
+        sale.AddItemLine(ElementRef(EL_ITEM, each));
+    const auto taxes = [&] {
+        sale.Recalculate();
+        std::string texts;
+        for (const int line : {2, 3, 4})
+            texts += Money2Str(sale.GetLine(line).GetForeignAmount()) + " ";
+        return texts;
+    };
+    EXPECT_EQ(taxes(), "-8.00 -0.40 -0.40 ");
+    sale.GetMaster().SetSalesTaxCode(ElementRef(EL_SALES_TAX_CODE, untaxed));
+    EXPECT_EQ(taxes(), "0.00 0.00 0.00 ") << "the customer pays none";
+}
+
+TEST_F(EnteredSalesTest, WhatHappenedToTheMemorizedOneHasNotHappenedToTheNewOne) {
+    const BalType ten = QntyCreate(BalType::positive, 10, 0);
+    for (const TViewType view :
+         {TVIEW_INVOICE, TVIEW_PURCHORD, TVIEW_SALESORDER, TVIEW_ESTIMATE, TVIEW_BUILDASSEMBLY}) {
+        SCOPED_TRACE(view);
+        TEditTag settled = Payment(0, view);
+        TargType& line = settled.trans.lines[1];
+        line.SetItem(ElementRef(EL_ITEM, visit));
+        line.SetQuantity(view == TVIEW_SALESORDER ? BalNegate(ten) : ten);
+        ASSERT_OK(settled.trans.Record());
+        if (view == TVIEW_BUILDASSEMBLY) settled.trans.master.SetAssemblyLine(line.GetRecNum());
+        settled.trans.GetFirstTarg().SetIsPaid(true);
+        line.SetDeliveredQty(line.GetQuantity());
+        line.SetManuallyClosed(true);
+        line.SetBilledDate(Ago(1));
+        Memorize(settled, std::to_string(view).c_str(), Automatic("Weekly", Ago(0)));
+        Run();
+        EXPECT_EQ(
+            Count("transaction_lines WHERE transaction_id = (SELECT MAX(id) FROM transactions"
+                  " WHERE memorized = 0) AND paid = 0 AND manually_closed = 0"
+                  " AND COALESCE(delivered_quantity, 0) = 0 AND COALESCE(billed_date, '') = ''"),
+            2);
+    }
+    EXPECT_EQ(Count("transactions JOIN transaction_lines ON transaction_lines.id = assembly_line"
+                    " AND transaction_id = transactions.id AND NOT is_header"),
+              2)
+        << "the template's and the new build's";
+}
+
+}  // namespace
