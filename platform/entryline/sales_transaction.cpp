@@ -1,5 +1,7 @@
 #include "platform/entryline/sales_transaction.h"
 
+#include "platform/basekit/quantities.h"
+
 void CSalesItemTarget::SetPrice(const BalType& price) {
     SetUnitPrice(price);
     if (price.IsPercentage()) return;
@@ -16,6 +18,7 @@ void CSalesItemTarget::SetPrice(const BalType& price) {
 CSalesItemTarget& CSalesTransaction::AddItemLine(const ElementRef& item) {
     CSalesItemTarget& line = Add<CSalesItemTarget>();
     line.SetItem(item);
+    line.SetQuantity(refBalEmptyQty);
     return line;
 }
 
