@@ -10,6 +10,7 @@
 #include "bench/list_bench.h"
 #include "bench/list_review.h"
 #include "bench/price_rules.h"
+#include "bench/recording.h"
 #include "bench/standing_orders.h"
 #include "frame/registry.h"
 #include "platform/basekit/heap.h"
@@ -32,7 +33,8 @@ int main(int count, char** arguments) {
                                         {"Assemblies", &MeasureAssemblies},
                                         {"ListReview", &MeasureListReview},
                                         {"PriceRules", &MeasurePriceRules},
-                                        {"ItemSites", &MeasureItemSites}}) {
+                                        {"ItemSites", &MeasureItemSites},
+                                        {"Recording", &MeasureRecording}}) {
         if (!isWanted(name)) continue;
         std::filesystem::create_directory(folder);
         measure(folder);

@@ -13,6 +13,7 @@
 #include "platform/companyset/multi_entity.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entryline/reconciliation.h"
+#include "platform/entrymill/item_history.h"
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
@@ -107,6 +108,7 @@ Util::Status MoveStock(const CAccnt& source, const CAccnt& target) {
                                               std::pair{&item.GetCogsAccnt(), itemCostChanged}}) {
             if (status.Succeeded() && *account == source) {
                 status = ItemReplaceAccnt(item, target, source, change, false);
+                ItemHistRegen(item);
             }
         }
     }

@@ -4,7 +4,7 @@
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
-#include "platform/voucherforms/edit_buffer.h"
+#include "platform/entrymill/transaction_checks.h"
 
 using namespace OvEnumerations;
 

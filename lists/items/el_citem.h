@@ -983,6 +983,7 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     BalType SumTaxRates(const CItem* changed) const;
     void RecalcGroupTaxRate();
 
+    friend class AssemblyCosts;
     friend class WhereUsedDlg;
     void RecalcSalesPrices();
     void RecalcUnitCosts();

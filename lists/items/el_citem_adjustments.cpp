@@ -130,7 +130,7 @@ void CItem::ItemNewBal(CItemEditStateType* state) {
     const DateType32 date = GetOpeningQtyDate();
     const BalType quantity = state->GetQtyOnHand(), value = Qnty2Bal(state->totalValue);
     StockByPlace history;
-    if (!FailSaveUnless(ItemHistRead(*this, GetInvAccnt(), date, history))) return;
+    if (!FailSaveUnless(ItemHistRead(*this, date, history))) return;
     ItemHistEntryType before;
     for (const auto& [place, stock] : history) before.Add(stock);
     if (!ItemAmounts::IsEntered(quantity) || quantity == before.onHand) return;

@@ -8,11 +8,13 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/assemblycomponentsquery.h"
 #include "lists/items/el_citem_pending.h"
+#include "platform/choicebook/approval.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/pick_list.h"
 #include "platform/hostframe/review_copy.h"
+#include "platform/rollbook/list_search.h"
 
 using namespace OvEnumerations;
 using Util::Ops::Verify;
@@ -48,6 +50,62 @@ bool FindCostFollowers(int item, std::set<int>& met, std::vector<int>& found) {
 
 }  // namespace
 
+// The cost of assemblies without a choice of their own follows the company's.
+class AssemblyCosts final : Approve<ApprovePrefsChange> {
+  public:
+    // Of an assembly under its lock, with the price that follows.
+    static bool Write(CItem& assembly, const BalType& cost) {
+        if (cost == assembly.GetUnitCost()) return true;
+        if (!ValidateAmount(cost) || Result::Failed(assembly.SetNetAndGrossUnitCost(cost)) ||
+            Result::Failed(assembly.FollowNewCost())) {
+            return CItem::Succeeded({Result::fail, "The cost of \"" +
+                                                       std::string(assembly.GetName()) +
+                                                       "\" would become negative or too large."});
+        }
+        return assembly.WriteToDisk();
+    }
+
+  private:
+    void OnApprove(Util::Status& status, const ApprovePrefsChange* change) override {
+        if (change->before.GetCostOverride() == change->after.GetCostOverride() ||
+            !GetItemListPtr()->GetCache()) {
+            return;
+        }
+        std::set<int> met;
+        std::vector<int> found;
+        AnyElement<CItem>(ITEM_ASSEMBLY + 1, [&](const CItem& assembly) {
+            AddFollowers(assembly.GetRecNum(), met, found);
+            return false;
+        });
+        for (const int recNum : found) {
+            if (status.Succeeded()) status = Follow(recNum);
+        }
+    }
+
+    // Each after those that it contains.
+    static void AddFollowers(int recNum, std::set<int>& met, std::vector<int>& found) {
+        const CItem item(recNum, featurePlain);
+        if (item.GetType() != ITEM_ASSEMBLY || !met.insert(recNum).second) return;
+        for (short line = 0; line < item.GetComponentCount(); ++line) {
+            AddFollowers(item.GetComponent(line).item, met, found);
+        }
+        if (item.GetPrefCostOverride() == assemblyCostAsCompany) found.push_back(recNum);
+    }
+
+    static Util::Status Follow(int recNum) {
+        CItem assembly(recNum, featurePlain);
+        const ElementWriteLock lock(assembly);
+        if (!lock) return ExplainRefusedLock();
+        BalType cost = assembly.IsCostOverridden() ? assembly.GetBomTotalCost()
+                                                   : assembly.GetBeforeOverrideUnitCost();
+        // Where nobody has entered one, that of the components stays.
+        if (cost.IsBlank()) cost = assembly.GetUnitCost();
+        return Write(assembly, cost) && assembly.WriteCostFollowersUnderLock() ? Util::Status()
+                                                                               : LastWriteFailure();
+    }
+};
+static AssemblyCosts assemblyCosts;
+
 ResultCode CItem::GetAssemblyMaxQtyCanBeBuilt(const DateType32& date, BalType& maximum,
                                               unsigned char& hasNoInventoryComponents) const {
     hasNoInventoryComponents = false;
@@ -66,8 +124,7 @@ ResultCode CItem::GetAssemblyMaxQtyCanBeBuilt(const DateType32& date, BalType& m
     for (const auto& [recNum, quantity] : required) {
         ItemHistEntryType stock;
         if (!ValidateAmount(quantity) ||
-            !Succeeded(
-                ItemHistRead(ElementRef(EL_ITEM, recNum), ElementRef(EL_ACCNT), date, stock))) {
+            !Succeeded(ItemHistRead(ElementRef(EL_ITEM, recNum), date, stock))) {
             return Result::fail;
         }
         const BalType enoughFor = HowOften(stock.onHand, quantity);
@@ -80,10 +137,8 @@ ResultCode CItem::GetAssemblyMaxQtyCanBeBuilt(const DateType32& date, BalType& m
 ResultCode CItem::GetInvInfoForComponentItem(long line, const DateType32& date,
                                              const ItemHistOutputs& outputs) const {
     if (!Verify(GetType() == ITEM_ASSEMBLY, "(GetType() == ITEM_ASSEMBLY)")) return Result::fail;
-    const CItem& component = GetComponentItem(line);
-    return Succeeded(ItemHistInvDataOn(component, component.GetInvAccnt(), date, outputs))
-               ? Result::ok
-               : Result::fail;
+    return Succeeded(ItemHistInvDataOn(GetComponentItem(line), date, outputs)) ? Result::ok
+                                                                               : Result::fail;
 }
 
 unsigned char CItem::ItemExistsOnAssemblyTrans() const {
@@ -157,17 +212,10 @@ void CItem::ReleaseWriteLocksForUnitCostChange() {
 }
 
 bool CItem::WriteCostFollowers() {
-    for (const LockedItem& assembly : Pending().costFollowers) {
-        const BalType total = assembly->GetBomTotalCost();
-        if (!assembly->IsCostOverridden() || total == assembly->GetUnitCost()) continue;
-        if (!ValidateAmount(total) || Result::Failed(assembly->SetNetAndGrossUnitCost(total)) ||
-            Result::Failed(assembly->FollowNewCost())) {
-            return Succeeded({Result::fail, "The cost of \"" + std::string(assembly->GetName()) +
-                                                "\" would become negative or too large."});
-        }
-        if (!assembly->WriteToDisk()) return false;
-    }
-    return true;
+    return std::ranges::all_of(Pending().costFollowers, [](const LockedItem& assembly) {
+        return !assembly->IsCostOverridden() ||
+               AssemblyCosts::Write(*assembly, assembly->GetBomTotalCost());
+    });
 }
 
 bool CItem::WriteCostFollowersUnderLock() {

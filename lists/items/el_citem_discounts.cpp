@@ -1,6 +1,7 @@
 // How an item's quantity discounts reach the list of price rules.
 #include "lists/items/el_citem_pending.h"
 #include "lists/pricing/el_cpricerule.h"
+#include "lists/pricing/itempricemgr.h"
 #include "lists/units/el_cunit.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/session.h"
@@ -86,13 +87,20 @@ bool CItem::UpdateQtyDiscountUOMOnDisk(int unitRecNum) {
 
 bool CItem::WriteQtyDiscounts(bool isNew) {
     ItemPendingWork& pending = Pending();
-    if (!isNew && HasBecomeUnpriced()) return DeleteExistingQtyDiscountPriceRules();
+    if (!isNew && HasBecomeUnpriced()) {
+        return DeleteExistingQtyDiscountPriceRules() &&
+               ItemPriceMgr(OvEnumerations::EL_PRICE_LEVEL).RemoveFromDisk(GetRecNum());
+    }
     if (isNew && !pending.areDiscountsEdited && !pending.savedDiscounts.empty()) {
         pending.discounts = pending.savedDiscounts;
         pending.areDiscountsEdited = true;
     }
-    if (!pending.areDiscountsEdited && !pending.isDiscountUnitChanged) return true;
-    const int unit = Converter::GetBaseUnit(*this).GetRecNum();
+    const CItem* before = isNew ? nullptr : GetStoredItem();
+    const bool hasOtherUnits =
+        pending.isDiscountUnitChanged || (before && before->GetUnitSet() != GetUnitSet());
+    if (!pending.areDiscountsEdited && !hasOtherUnits) return true;
+    // Also while units are turned off, for the item keeps its set.
+    const int unit = GetUnitSet().GetBaseRecNum();
     Converter::Entries entries = pending.discounts;
     Converter::UpdateQtyDiscountUOM(entries, unit);
     const bool written = pending.areDiscountsEdited ? SaveQtyDiscountPriceRules(entries)

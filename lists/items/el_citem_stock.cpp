@@ -1,6 +1,5 @@
 // The stock of an inventory part or assembly. What its record keeps of it is the sum of the item's
-// lines (platform/entrymill/item_history.h), and is written with every transaction that changes
-// them.
+// lines (platform/entrymill/item_history.h), and follows every transaction that changes them.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_citem_pending.h"
@@ -18,10 +17,19 @@ namespace {
 
 constexpr int changeClosedTransactions = 61;  // a feature that takes a right
 
-Util::Status FollowLines(CItem& item) {
+Util::Status FollowLines(CItem& item, const ApproveDataStock::Item& lines) {
     ItemHistEntryType stock;
-    const Util::Status status = ItemHistRead(item, item.GetInvAccnt(), endOfHistory, stock);
-    if (status.Failed()) return status;
+    if (!lines.m_isWhole) {
+        stock = {.onHand = item.GetQtyOnHand(),
+                 .value = item.GetValOnHand(),
+                 .onPurchaseOrder = item.GetQtyOnOrder(),
+                 .onSalesOrder = item.GetQtyOnSalesOrder(),
+                 .toBeBuilt = item.GetQtyToBeBuiltByPendingBuildTxns(),
+                 .requiredByBuilds = item.GetQtyRequiredByPendingBuildTxns(),
+                 .latestDate = item.GetLatestTargDate(),
+                 .latestLine = static_cast<int>(item.GetLatestTargNum())};
+    }
+    for (const auto& [place, there] : lines.m_places) stock.Add(there);
     for (const BalType& sum : {stock.onHand, stock.value, stock.onPurchaseOrder, stock.onSalesOrder,
                                stock.toBeBuilt, stock.requiredByBuilds}) {
         if (ValidateAmount(sum)) continue;
@@ -44,14 +52,16 @@ Util::Status FollowLines(CItem& item) {
 }
 
 class StockKeeper final : Approve<ApproveDataStock> {
-    void OnApprove(Util::Status& status, const ApproveDataStock* touched) override {
+    void OnApprove(Util::Status& status, const ApproveDataStock* changed) override {
         EdListTag* list = EdListTypeToList(EL_ITEM);
         if (!list || !list->GetCache()) return;
         status = EdListRefreshList(list);
-        for (const int recNum : touched->m_items) {
-            if (status.Failed() || !EdListGetElementHeader(list, recNum)) continue;
-            CItem item(recNum, featurePlain);
-            if (item.IsInventoryOrAssembly() && !item.GetDeleted()) status = FollowLines(item);
+        for (const ApproveDataStock::Item& lines : changed->m_items) {
+            if (status.Failed() || !EdListGetElementHeader(list, lines.m_item)) continue;
+            CItem item(lines.m_item, featurePlain);
+            if (item.IsInventoryOrAssembly() && !item.GetDeleted()) {
+                status = FollowLines(item, lines);
+            }
         }
     }
 } stockKeeper;
@@ -64,8 +74,7 @@ ResultCode CItem::GetInvInfo(const DateType32& date, const ItemHistOutputs& outp
     if (!Verify(IsValidComponentTypeForAssembly(), "(IsValidComponentTypeForAssembly())")) {
         return Result::fail;
     }
-    return Succeeded(ItemHistInvDataOn(*this, GetInvAccnt(), date, outputs)) ? Result::ok
-                                                                             : Result::fail;
+    return Succeeded(ItemHistInvDataOn(*this, date, outputs)) ? Result::ok : Result::fail;
 }
 
 ResultCode CItem::GetInvInfoPerSite(const ItemSiteDataNeedType& need, const CSite& site,

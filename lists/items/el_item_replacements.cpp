@@ -120,7 +120,9 @@ class StockInSales {
         bool firstIsStock = first.GetAccnt() == m_stock;
         if (first.GetAccnt() == second.GetAccnt()) {
             // The stock loses what is sold, and gains what is returned.
-            const bool loses = sold.GetQuantityHeuristic().IsNegative();
+            const BalType& moved =
+                sold.GetQuantity().IsZero() ? sold.GetAmount() : sold.GetQuantity();
+            const bool loses = moved.IsNegative();
             firstIsStock = (first.GetAmount() <= second.GetAmount()) == loses;
         }
         m_sides[first.GetRecNum()] = firstIsStock ? itemAssetChanged : itemCostChanged;

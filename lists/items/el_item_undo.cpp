@@ -13,6 +13,7 @@
 #include "lists/sites/item_inventory_site_info_row.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/formsmith/messages.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
@@ -66,11 +67,17 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
 
     // All of it, or nothing after the person has been told why.
     bool WriteBack() {
+        if (HasMovedPurchases()) {
+            OVWarnMsgO(("The transactions of \"" + std::string(m_item.GetName()) +
+                        "\" belong to its stock by now, so this change can't be taken back.")
+                           .c_str());
+            return false;
+        }
         const SpecialItemType special = m_item.GetSpecial();
         const int written = EdListWriteBack(m_item, [&](CAbstractEdListElement& element) {
             m_written = &element;
             m_wasDeleted = element.IsNew();
-            m_hasLostPrices = m_wasDeleted || HasOtherPriceKind();
+            m_hasLostPrices = m_wasDeleted || HasLostPrices();
             // Another item may have taken over its special task.
             if (element.IsNew() && special != SPECIAL_ITEM_NONE && SpecialItemExists(special)) {
                 static_cast<CItem&>(element).InternalSetSpecial(SPECIAL_ITEM_NONE);
@@ -83,6 +90,14 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
     }
 
   private:
+    // To the inventory account, when the item came to be kept in stock. Which accounts they were in
+    // isn't known any more.
+    bool HasMovedPurchases() const {
+        CItem now(m_item.GetRecNum(), featurePlain);
+        return now.IsValid() && !now.GetDeleted() && now.Has(ItemKind::stock) &&
+               !m_item.Has(ItemKind::stock) && now.InUse(false);
+    }
+
     using Vendors = DMNamelistItemRelation::IDBNamelistItemRelation;
     struct Prices {
         explicit Prices(EdListTypeType type) : levels(EdListTypeToList(type)), kept(type) {}
@@ -111,11 +126,13 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
         }
     }
 
-    // An edit clears the prices only when the item's own has changed between an amount and a
-    // percentage.
-    bool HasOtherPriceKind() const {
-        return CItem(m_item.GetRecNum(), featurePlain).GetSalesPrice().IsPercentage() !=
-               m_item.GetSalesPrice().IsPercentage();
+    // An edit clears the prices when the item's own has changed between an amount and a percentage,
+    // and when its new type has none.
+    bool HasLostPrices() const {
+        const CItem now(m_item.GetRecNum(), featurePlain);
+        return now.GetSalesPrice().IsPercentage() != m_item.GetSalesPrice().IsPercentage() ||
+               (CItem::IsPriceLevelActiveForThisItemType(m_item.GetType()) &&
+                !CItem::IsPriceLevelActiveForThisItemType(now.GetType()));
     }
 
     // The item writes them with itself. Every change of them has made new rules.

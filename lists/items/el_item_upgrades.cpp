@@ -37,8 +37,7 @@ Util::Status CreateStartingItemHistAvgCostRecords(const ItemType& record, int re
     if (record.deleted || !CItem::IsInventoryOrAssembly(record.type)) return {};
     const ElementRef item(EL_ITEM, recNum);
     ItemHistEntryType total;
-    const Util::Status read =
-        ItemHistRead(item, ElementRef(EL_ACCNT, record.invAccnt), endOfHistory, total);
+    const Util::Status read = ItemHistRead(item, endOfHistory, total);
     if (read.Succeeded() && total.latestLine != 0) ItemHistRegen(item);
     return read;
 }

@@ -19,41 +19,73 @@ Util::Status Written(CItemSite& itemSite, int fields) {
                                         : Util::Status(Result::fail, CItemSite::LastFailure());
 }
 
-Util::Status FollowLines(const CItem& item) {
+using QuantitiesBySite = std::map<int, ItemSiteDataType>;
+
+// Of all lines. An item site without any has none.
+Util::Status ReadAll(const CItem& item, QuantitiesBySite& sites) {
     CItemSiteDataMgr::Entries totals;
     Util::Status status = CItemSiteDataMgr::ReadTotals(item.GetRecNum(), totals);
     if (status.Failed()) return status;
     if (CItemSiteDataMgr::ItemSiteCacheEnabled()) {
         CItemSiteDataMgr::UpdateItem(item.GetRecNum(), totals);
     }
-    std::map<int, ItemSiteDataType> unwritten;  // by site
-    for (const auto& total : totals) unwritten.emplace(total.siteId, total.quantities);
-
+    for (const auto& total : totals) sites.emplace(total.siteId, total.quantities);
     std::vector<int> itemSites;
     status = GetNaming(*GetItemSiteListPtr(), item, itemSites);
-    for (const int recNum : itemSites) {
-        CItemSite itemSite(recNum, featurePlain);
-        const auto there = unwritten.extract(itemSite.GetSiteId());
-        if (status.Succeeded() &&
-            itemSite.SetQuantities(there ? there.mapped() : ItemSiteDataType())) {
-            status = Written(itemSite, writeInternalFields);
+    for (const int recNum : itemSites)
+        sites.try_emplace(CItemSite(recNum, featurePlain).GetSiteId());
+    return status;
+}
+
+// What is kept, with what the lines add to it.
+QuantitiesBySite AddUp(int item, const StockByPlace& added) {
+    QuantitiesBySite sites;
+    for (const auto& [place, there] : added) {
+        for (const int site : {place.site, place.bin}) {
+            if (site == 0) continue;
+            const auto [at, isFirst] = sites.try_emplace(site);
+            ItemSiteDataType& sum = at->second;
+            if (isFirst) {
+                const CItemSite kept(GetItemSiteIDByItemAndSite(item, site), featurePlain);
+                sum = {kept.GetQntyOnHand(), kept.GetQntyOnPurchaseOrder(),
+                       kept.GetQntyOnSalesOrder(), kept.GetQntyRequiredByPendingBuildTxns(),
+                       kept.GetQntyToBeBuiltByPendingBuildTxns()};
+            }
+            BalAddPtr(&sum.qntyOnHand, there.onHand);
+            BalAddPtr(&sum.qntyOnPurchaseOrder, there.onPurchaseOrder);
+            BalAddPtr(&sum.qntyOnSalesOrder, there.onSalesOrder);
+            BalAddPtr(&sum.qntyRequiredByPendingBuildTxns, there.requiredByBuilds);
+            BalAddPtr(&sum.qntyToBeBuiltByPendingBuildTxns, there.toBeBuilt);
         }
     }
-    for (const auto& [site, quantities] : unwritten) {
+    return sites;
+}
+
+Util::Status FollowLines(const CItem& item, const ApproveDataStock::Item& lines) {
+    Util::Status status;
+    QuantitiesBySite sites;
+    if (lines.m_isWhole || CItemSiteDataMgr::ItemSiteCacheEnabled()) {
+        status = ReadAll(item, sites);
+    } else {
+        sites = AddUp(item.GetRecNum(), lines.m_places);
+    }
+    for (const auto& [site, quantities] : sites) {
         if (status.Failed() || site == 0) continue;
-        CItemSite itemSite(newRecNum, featurePlain);
-        if (!AllTaken({itemSite.SetItemId(item.GetRecNum()), itemSite.SetSiteId(site),
-                       itemSite.SetDataBeforeValidate()})) {
+        CItemSite itemSite(GetItemSiteIDByItemAndSite(item.GetRecNum(), site), featurePlain);
+        const bool isNew = itemSite.IsNew();
+        if (isNew && !AllTaken({itemSite.SetItemId(item.GetRecNum()), itemSite.SetSiteId(site),
+                                itemSite.SetDataBeforeValidate()})) {
             return Util::Status(Result::fail, CItemSite::LastFailure());
         }
-        itemSite.SetQuantities(quantities);
-        status = Written(itemSite, writeUserFields | writeInternalFields);
+        if (itemSite.SetQuantities(quantities) || isNew) {
+            status = Written(itemSite, writeInternalFields | (isNew ? writeUserFields : 0));
+        }
     }
     return status;
 }
 
 class SiteStockKeeper final : Approve<ApproveDataStock> {
-    void OnApprove(Util::Status& status, const ApproveDataStock* touched) override {
+    void OnApprove(Util::Status& status, const ApproveDataStock* changed) override {
         using namespace OvEnumerations;
         for (const EdListTypeType type : {EL_SITE, EL_ITEM, EL_ITEM_SITE}) {
             EdListTag* list = EdListTypeToList(type);
@@ -62,10 +94,14 @@ class SiteStockKeeper final : Approve<ApproveDataStock> {
             // Most companies have no sites.
             if (status.Failed() || GetSiteListPtr()->GetFileCount() == 0) return;
         }
-        for (const int recNum : touched->m_items) {
-            if (status.Failed() || !EdListGetElementHeader(GetItemListPtr(), recNum)) continue;
-            const CItem item(recNum, featurePlain);
-            if (item.IsInventoryOrAssembly() && !item.GetDeleted()) status = FollowLines(item);
+        for (const ApproveDataStock::Item& lines : changed->m_items) {
+            if (status.Failed() || !EdListGetElementHeader(GetItemListPtr(), lines.m_item)) {
+                continue;
+            }
+            const CItem item(lines.m_item, featurePlain);
+            if (item.IsInventoryOrAssembly() && !item.GetDeleted()) {
+                status = FollowLines(item, lines);
+            }
         }
     }
 } siteStockKeeper;

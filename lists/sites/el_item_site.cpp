@@ -118,8 +118,7 @@ std::int64_t ItemSiteProc(EdListTag* list, short view, EdProcMsgType message, st
 
 void GetItemSiteListForParentSiteInclNull(int item, int site, std::vector<ItemSiteInfoType>& rows) {
     StockByPlace places;
-    const Util::Status status =
-        ItemHistRead(ElementRef(EL_ITEM, item), ElementRef(EL_ACCNT), endOfHistory, places);
+    const Util::Status status = ItemHistRead(ElementRef(EL_ITEM, item), endOfHistory, places);
     if (!Verify(status.Succeeded(), "pDQE->ExecuteQuery().Succeeded()")) return;
     for (const auto& [place, stock] : places) {
         if (place.site == site) rows.push_back({item, place.bin, stock.onHand, site});

@@ -3,6 +3,7 @@
 #include "lists/sites/el_citem_site.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
+#include "platform/entrymill/unit_conversions.h"
 #include "platform/extrapack/inventory_service.h"
 #include "platform/extrapack/memorizable_filters.h"
 #include "platform/userdefaults/db_preferences.h"
@@ -198,7 +199,7 @@ void ItemAvailabilityDialog::RefreshQuantities() {
     FormWinSetObjTitle(m_form, reservedLabel, Text(availabilityTexts, reserved).c_str());
 
     ItemHistEntryType total;
-    if (WasRead(ItemHistRead(item, ElementRef(EL_ACCNT), m_date, total))) {
+    if (WasRead(ItemHistRead(item, m_date, total))) {
         ShowFigures({onHandFigure, salesFigure, reservedFigure, availableFigure, purchasesFigure,
                      buildsFigure},
                     {.qntyOnHand = total.onHand,
@@ -261,7 +262,7 @@ void ItemAvailabilityDialog::SetupUnits() {
     Show(m_form, units > oneUnitAnItem, unitField);
 }
 
-void ItemAvailabilityDialog::RefreshUnits() { ::Refresh(m_form, unitField, unitText); }
+void ItemAvailabilityDialog::RefreshUnits() { ::Refresh(m_form, unitField, unitText, sitesTable); }
 
 void ItemAvailabilityDialog::UpdateUnits() {
     const long unit = m_unitCombo.GetCurrentSelectionId();
@@ -294,7 +295,11 @@ ResultCode ItemAvailabilityDialog::SetSelectedSiteOnly(const bool& only, CBFunct
 // -- The table of sites
 
 std::vector<FormBinding> ItemAvailabilityDialog::GetColumns() {
-    return {{siteNameColumn, Cell(&Row::GetSite)}, {siteQuantityColumn, Cell(&Row::GetQOH)}};
+    // In the shown unit, as the totals are.
+    const auto quantity = [this](const Row& row) {
+        return ConvertQtyFromBaseUnitToRelatedUnit(row.GetQOH(), ElementRef(EL_UNIT, m_selUnit));
+    };
+    return {{siteNameColumn, Cell(&Row::GetSite)}, {siteQuantityColumn, Cell(quantity)}};
 }
 
 void ItemAvailabilityDialog::OnRowEntered(int row) {

@@ -132,7 +132,6 @@ void Self::RevertSiteRows() {
     *m_rows = std::exchange(m_atOpening.rows, {});
     m_heldAside.clear();
     if (m_item->GetTotalValue() != m_atOpening.value) m_item->SetTotalValue(m_atOpening.value);
-    // What an existing item has on hand may lie at no site, or in none of the bins.
     if (m_state && m_item->IsNew()) m_state->SetQtyOnHand(m_atOpening.quantity);
     if (m_item->GetOpeningQtyDate() != m_atOpening.date) {
         m_item->SetOpeningQtyDate(m_atOpening.date);
@@ -159,14 +158,15 @@ void Self::OnNotifyEdListChanged(const CNotifyDataEdListElement& data) {
 
 // -- The totals
 
-// An opening stock is booked also where it was entered for a site that is no longer shown.
+// What an existing item has on hand may lie at no site, or in none of the bins. An opening stock is
+// booked also where it was entered for a site that is no longer shown.
 void Self::CalculateTotalQOH() {
-    m_total = ItemSiteType::blankQuantity;
+    m_total = m_item->IsNew() ? ItemSiteType::blankQuantity : m_item->GetQtyOnHand();
+    if (!m_item->IsNew()) return;
     const auto add = [&](const Row& row) {
         if (HoldsStock(row)) BalAddPtr(&m_total, row.GetQOH());
     };
     for (const auto& row : *m_rows) add(*row);
-    if (!m_item->IsNew()) return;
     for (const auto& [site, row] : m_heldAside) add(*row);
 }
 

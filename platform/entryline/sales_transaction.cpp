@@ -1,5 +1,6 @@
 #include "platform/entryline/sales_transaction.h"
 
+#include "platform/basekit/quantities.h"
 #include "platform/entrymill/unit_conversions.h"
 
 void CSalesItemTarget::SetItem(const ElementRef& item) {
@@ -58,6 +59,7 @@ void CSalesItemTarget::FollowPrice() {
 CSalesItemTarget& CSalesTransaction::AddItemLine(const ElementRef& item) {
     CSalesItemTarget& line = Add<CSalesItemTarget>();
     line.SetItem(item);
+    line.SetQuantity(refBalEmptyQty);
     return line;
 }
 

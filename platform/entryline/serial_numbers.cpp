@@ -3,7 +3,7 @@
 #include <map>
 #include <sstream>
 
-#include "platform/entrymill/posting.h"
+#include "platform/entrymill/item_history.h"
 #include "platform/filewarden/company_file.h"
 
 namespace SerialNumberQueries {
@@ -11,12 +11,15 @@ namespace {
 
 const ElementRef anywhere(OvEnumerations::EL_SITE);
 
-// Selects from the item's lines that change its stock at that place.
+// Selects from the item's lines that change its stock at that place: `stock` has what they bring or
+// take, and `line` all else.
 DBMgr::Statement Select(const std::string& what, const ElementRef& item, const ElementRef& place,
                         bool isBin, const std::string& rest) {
     const char* here = !place.IsValid() ? "" : isBin ? " AND bin_id = ?" : " AND site_id = ?";
-    DBMgr::Statement rows = DBMgr::Prepare("SELECT " + what + " FROM " + transactionsWithLines +
-                                           " WHERE item_id = ? AND " + IsPosting() + here + rest);
+    DBMgr::Statement rows =
+        DBMgr::Prepare("SELECT " + what + " FROM (" + ItemHistSelectLines() + " AND item_id = ?" +
+                       here + ") stock JOIN transaction_lines line ON line.id = stock.line_id" +
+                       " WHERE stock.on_hand <> 0" + rest);
     rows.Bind(1, std::int64_t{item.GetRecNum()});
     if (place.IsValid()) rows.Bind(2, std::int64_t{place.GetRecNum()});
     return rows;
@@ -37,8 +40,8 @@ std::vector<std::string> SplitAtCommas(const std::string& text) {
 Util::Status CountNumbers(const ElementRef& item, const ElementRef& place, bool isBin,
                           std::vector<SNForSale>& rows) {
     std::map<std::string, std::int64_t> units;
-    DBMgr::Statement lines = Select("serial_or_lot_number, quantity", item, place, isBin,
-                                    " AND serial_or_lot_number <> '' AND quantity <> 0");
+    DBMgr::Statement lines = Select("line.serial_or_lot_number, stock.on_hand", item, place, isBin,
+                                    " AND line.serial_or_lot_number <> ''");
     while (lines.Next()) {
         const std::vector<std::string> numbers = SplitAtCommas(lines.GetText(0));
         const std::int64_t quantity = lines.GetInt(1);
@@ -83,8 +86,9 @@ Util::Status GetRSBGivenItem(const ElementRef& item, std::vector<QntyInRsbType>&
 Util::Status GetRSBGivenItemAndSite(const ElementRef& item, const ElementRef& site,
                                     std::vector<QntyInRsbType>& bins) {
     bins.clear();
-    DBMgr::Statement sums = Select("bin_id, SUM(quantity)", item, site, false,
-                                   " AND bin_id IS NOT NULL GROUP BY bin_id ORDER BY bin_id");
+    DBMgr::Statement sums =
+        Select("stock.bin_id, SUM(stock.on_hand)", item, site, false,
+               " AND stock.bin_id IS NOT NULL GROUP BY stock.bin_id ORDER BY stock.bin_id");
     while (sums.Next())
         bins.push_back({static_cast<int>(sums.GetInt(0)), Quantity(sums.GetInt(1))});
     return sums.GetStatus();

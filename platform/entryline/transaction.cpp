@@ -1,7 +1,7 @@
 #include "platform/entryline/transaction.h"
 
 #include "platform/entryline/sales_transaction.h"
-#include "platform/entrymill/whole_transaction.h"
+#include "platform/entrymill/transaction_checks.h"
 #include "platform/hostframe/users.h"
 #include "platform/toolbench/system_time.h"
 
@@ -21,6 +21,12 @@ Util::Status Rewrite(TransTag& whole) {
     }
     const Util::Status status = WriteCustomFields(whole.master.GetRecNum(), whole.customFields);
     return status.Succeeded() ? transaction.Commit() : status;
+}
+
+// A template gets its date, and is held against the stock, when it is entered.
+Util::Status Check(TransTag& whole) {
+    StockProblem problem;
+    return whole.master.GetMemorized() ? whole.Balance() : CheckTransaction(whole, problem);
 }
 
 }  // namespace
@@ -67,7 +73,7 @@ void CTransaction::Take(TransTag trans) {
 
 Util::Status CTransaction::Save() {
     TransTag whole = GetWhole();
-    Util::Status status = whole.Balance();
+    Util::Status status = Check(whole);
     if (status.Failed()) return status;
     status = m_master.GetRecNum() != 0 ? Rewrite(whole)
              : m_master.GetMemorized() ? whole.Memorize()

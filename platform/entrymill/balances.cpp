@@ -92,7 +92,7 @@ Util::Status UnequalAmounts() {
 }
 
 void CountLines(int sign, const char* field, int recNum) {
-    NoteItemsOfLines(field, recNum);
+    CountStockOfLines(sign, field, recNum);
     CountAmounts(sign, field, recNum);
 }
 

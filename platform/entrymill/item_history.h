@@ -2,13 +2,17 @@
 // and its value is the sum of the amounts of those that post to its inventory account, so that the
 // account and the values of its items can't disagree.
 //
+// Goods can come with an item receipt, whose bill follows later. That bill isn't posted to the
+// inventory account again, and so its line brings no goods either.
+//
 // Whoever writes lines does nothing more for it: before a database transaction reaches the file,
-// those who keep such figures are told which items it has touched.
+// those who keep such figures are told by how much it has changed them.
 #pragma once
 
 #include <compare>
 #include <functional>
 #include <map>
+#include <string>
 #include <vector>
 
 #include "platform/basekit/baltype.h"
@@ -20,7 +24,7 @@
 // No transaction lies after it.
 inline constexpr DateType32 endOfHistory{31, 12, 9999};
 
-// What the lines up to some day add up to.
+// What the lines up to some day add up to, or what some lines add to that.
 struct ItemHistEntryType {
     static constexpr BalType none{BalType::blank | BalType::quantity, {}};
 
@@ -48,11 +52,8 @@ struct StockPlace {
 };
 using StockByPlace = std::map<StockPlace, ItemHistEntryType>;
 
-// `account` is the item's inventory account; without one it has no value.
-Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, DateType32 date,
-                          ItemHistEntryType& total);
-Util::Status ItemHistRead(const ElementRef& item, const ElementRef& account, DateType32 date,
-                          StockByPlace& places);
+Util::Status ItemHistRead(const ElementRef& item, DateType32 date, ItemHistEntryType& total);
+Util::Status ItemHistRead(const ElementRef& item, DateType32 date, StockByPlace& places);
 
 // The quantities alone, of one item at one place, in the units of BalType.
 struct PlacedQuantities {
@@ -75,7 +76,7 @@ struct ItemHistOutputs {
     BalType* toBeBuilt;
     BalType* requiredByBuilds;
 };
-Util::Status ItemHistInvDataOn(const ElementRef& item, const ElementRef& account, DateType32 date,
+Util::Status ItemHistInvDataOn(const ElementRef& item, DateType32 date,
                                const ItemHistOutputs& outputs);
 
 // What each line up to that day adds to the quantity on hand.
@@ -86,14 +87,28 @@ Util::Status ItemHistIsOnBuild(const ElementRef& item, bool& isOnBuild);
 
 // Approvers bring what they keep of these items up to date; a refusal undoes everything.
 struct ApproveDataStock {
-    std::vector<int> m_items;
+    struct Item {
+        int m_item;
+        // Whether the places have all that there is, or only what is to be added to it.
+        bool m_isWhole;
+        StockByPlace m_places;
+    };
+    std::vector<Item> m_items;
 };
-// Counts the item among those that the current database transaction has touched.
+// At the end of the current database transaction, all lines of the item are added up anew. To be
+// called when its inventory account changes, or when what is kept of it may be wrong.
 void ItemHistRegen(const ElementRef& item);
 
 // Between the two, the items are only counted: their figures follow at the end. They nest.
 void ItemHistDisable();
 void ItemHistEnable();
 
-// For this folder alone: the same for the items of the lines whose `field` holds the record number.
-void NoteItemsOfLines(const char* field, int recNum);
+// SQL that selects the lines that concern some item's stock; a further condition can be added with
+// AND. Nothing else decides which lines bring or take how much. The columns are item_id, site_id,
+// bin_id, line_id, transaction_id, view_type, date, posts (1 when the line changes balances and
+// stock, else 0), on_hand, value, on_purchase_order, on_sales_order, to_be_built and
+// required_by_builds.
+const std::string& ItemHistSelectLines();
+
+// For this folder alone, as CountLines has it.
+void CountStockOfLines(int sign, const char* field, int recNum);

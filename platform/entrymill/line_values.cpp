@@ -29,10 +29,11 @@ BalType TargType::GetOpenQty() const {
     return isDone ? QntyCreate(BalType::positive, 0, 0) : open;
 }
 
+// A line that only has a value or a cost has a blank quantity that counts as none.
 BalType TargType::GetQuantityHeuristic() const {
-    const bool isEntered = !(m_Quantity.flags & (BalType::blank | BalType::neverSet));
-    if (isEntered || !m_Item.IsValid()) return m_Quantity;
+    if (!m_Quantity.IsNeverSet() || !m_Item.IsValid()) return m_Quantity;
     const BalType& amount = m_ForeignAmount.IsBlank() ? m_Amount : m_ForeignAmount;
+    if (amount.IsZero()) return m_Quantity;
     const bool goesOut = amount.IsNegative() != m_UnitPrice.IsNegative();
     return goesOut ? BalNegate(BalType_ONE_QUANTITY) : BalType_ONE_QUANTITY;
 }

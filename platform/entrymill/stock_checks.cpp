@@ -1,8 +1,8 @@
 #include "platform/entrymill/stock_checks.h"
 
 #include "platform/choicebook/prefs.h"
+#include "platform/entrymill/item_history.h"
 #include "platform/entrymill/item_types.h"
-#include "platform/entrymill/posting.h"
 #include "platform/entrymill/statement.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/toolbench/stored_values.h"
@@ -16,15 +16,16 @@ Util::Status GetLeft(const TransTag& trans, std::size_t last, bool atSite, BalTy
                      BalType& left) {
     const TargType& line = trans.lines[last];
     const int site = atSite ? line.GetSite().GetRecNum() : 0;
-    DBMgr::Statement sum =
-        PrepareWith(std::string("SELECT SUM(quantity) FROM ") + transactionsWithLines +
-                        " WHERE item_id = ? AND (? = 0 OR site_id = ?) AND " + IsPosting(),
-                    {line.GetItem().GetRecNum(), site, site});
+    // What the transaction has in the file gives way to what it has now.
+    DBMgr::Statement sum = PrepareWith(
+        "SELECT SUM(on_hand) FROM (" + ItemHistSelectLines() +
+            " AND item_id = ? AND (? = 0 OR site_id = ?) AND transaction_id <> ?) lines",
+        {line.GetItem().GetRecNum(), site, site, trans.master.GetRecNum()});
     left = onHand = BalType::FromUnits(sum.Next() ? sum.GetInt(0) : 0, BalType::quantity);
     for (std::size_t at = 0; at <= last; ++at) {
         const TargType& other = trans.lines[at];
         if (other.GetItem() == line.GetItem() && (!atSite || other.GetSite() == line.GetSite()))
-            BalAddPtr(&left, other.GetQuantity());
+            BalAddPtr(&left, other.GetQuantityHeuristic());
     }
     return sum.GetStatus();
 }
@@ -33,8 +34,10 @@ Util::Status GetLeft(const TransTag& trans, std::size_t last, bool atSite, BalTy
 
 bool TakesFromStock(const TargType& line) {
     const ElementRef named = line.GetItem();
-    if (!named.IsValid() || named.GetRecNum() == endOfGroupItem || !line.GetQuantity().IsNegative())
+    if (!named.IsValid() || named.GetRecNum() == endOfGroupItem ||
+        !line.GetQuantityHeuristic().IsNegative()) {
         return false;
+    }
     const auto item =
         EdListInstantiateClass(EdListTypeToList(EL_ITEM), named.GetRecNum(), featurePlain);
     return item &&
@@ -86,9 +89,9 @@ Util::Status ItemHistoryUpdateEngine::Update() {
         const auto [item, since] = *m_changes.begin();
         m_changes.erase(m_changes.begin());
         DBMgr::Statement history = PrepareWith(
-            std::string("SELECT transactions.id, view_type, date, SUM(quantity) FROM ") +
-                transactionsWithLines + " WHERE item_id = ? AND " + IsPosting() +
-                " GROUP BY transactions.id, view_type, date ORDER BY date, transactions.id",
+            "SELECT transaction_id, view_type, date, SUM(on_hand) FROM (" + ItemHistSelectLines() +
+                " AND item_id = ?) lines WHERE posts = 1 GROUP BY transaction_id, view_type, date"
+                " ORDER BY date, transaction_id",
             {item});
         std::vector<int> lacking;
         for (std::int64_t onHand = 0; history.Next();) {

@@ -59,11 +59,12 @@ std::string IsOpen(TViewType order) {
            " AND ABS(quantity) > ABS(COALESCE(delivered_quantity, 0))";
 }
 const std::string openQuantity = "(quantity - COALESCE(delivered_quantity, 0))";
-// A quantity that nobody entered is the one unit that gives the line's amount.
+// As TargType::GetQuantityHeuristic has it.
 const std::string quantityOrOne =
     "CASE WHEN item_id IS NULL OR quantity_form & " + std::to_string(BalType::neverSet) +
-    " = 0 THEN quantity ELSE " + std::to_string(BalType::unitsPerWhole) +
-    " * CASE WHEN (COALESCE(amount, 0) < 0) = (COALESCE(unit_price, 0) < 0) THEN 1 ELSE -1 END END";
+    " = 0 THEN quantity WHEN COALESCE(amount, 0) = 0 THEN 0 ELSE " +
+    std::to_string(BalType::unitsPerWhole) +
+    " * CASE WHEN (amount < 0) = (COALESCE(unit_price, 0) < 0) THEN 1 ELSE -1 END END";
 const std::string isPendingBuild =
     "memorized = 0 AND pending <> 0 AND view_type = " + std::to_string(TVIEW_BUILDASSEMBLY);
 const DQE::ColumnDefinition computed[] = {
@@ -153,14 +154,14 @@ Util::Status MasterType::Save() {
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     int recNum = m_recNum;
     MasterType before;
-    const bool changesKind =
-        before.Read(recNum) && (before.m_ViewType != m_ViewType ||
-                                before.m_Memorized != m_Memorized || before.m_Pending != m_Pending);
-    if (changesKind) CountLines(-1, "transaction_id", recNum);
+    const bool changesLines =
+        before.Read(recNum) &&
+        (before.m_ViewType != m_ViewType || before.m_Memorized != m_Memorized ||
+         before.m_Pending != m_Pending || before.m_Date != m_Date);
+    if (changesLines) CountLines(-1, "transaction_id", recNum);
     const std::vector<ElementRef> gone = masters.FindGone(recNum, *this);
     if (const auto status = masters.Write(recNum, *this); status.Failed()) return status;
-    if (changesKind) CountLines(1, "transaction_id", recNum);
-    if (m_recNum != 0 && before.m_Date != m_Date) NoteItemsOfLines("transaction_id", recNum);
+    if (changesLines) CountLines(1, "transaction_id", recNum);
     if (m_recNum == 0) {
         TargType line;
         line.m_master = recNum;

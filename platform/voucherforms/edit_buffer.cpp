@@ -6,8 +6,6 @@
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/transaction_dates.h"
-#include "platform/toolbench/approve.h"
-#include "platform/toolbench/dates.h"
 
 namespace {
 
@@ -86,19 +84,7 @@ ResultCode TEditTransAvailable(const TEditTag* buffer, UserActionType action) {
 }
 
 Util::Status ValidateTrans(TEditTag* buffer) {
-    TransTag& trans = buffer->trans;
-    if (!LegalDate(trans.master.GetDate())) return {Result::fail, "A transaction needs a date."};
-    Util::Status status = trans.Balance();
-    if (status.Failed()) return status;
-    for (const TargType& line : trans.lines) {
-        if (line.GetAmount().IsNonZero() && !line.GetAccnt().IsValid() &&
-            !nonPostingViews.Test(trans.GetViewType())) {
-            return {Result::fail, "Each amount of a transaction needs an account."};
-        }
-    }
-    const ApproveDataTransaction asked{trans};
-    status = Approve<ApproveDataTransaction>::ApproveAll(&asked);
-    return status.Succeeded() ? CheckStock(trans, buffer->problem) : status;
+    return CheckTransaction(buffer->trans, buffer->problem);
 }
 
 Util::Status RecordTrans(TEditTag* buffer) {

@@ -6,7 +6,7 @@
 #include <functional>
 #include <memory>
 
-#include "platform/entrymill/stock_checks.h"
+#include "platform/entrymill/transaction_checks.h"
 #include "platform/hostframe/permissions.h"
 
 class FormWinTag;
@@ -52,13 +52,6 @@ struct TEditTag {
     std::unique_ptr<PostEditHandler> postEdit;
     // Why it was last refused with a code of StockResult.
     StockProblem problem;
-};
-
-// Asked before a transaction is saved. `tooManyTransactions` says that no other one can be either.
-struct ApproveDataTransaction {
-    static constexpr ResultCode tooManyTransactions = Result::Code(0x800410B0);
-
-    const TransTag& m_trans;
 };
 
 constexpr bool TEditViewIsInvoiceLike(TViewType view) {

@@ -541,6 +541,7 @@ TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
     sale.GetHeader().SetAccnt(owed);
     sale.GetFirstLine().SetAccnt(CAccnt(AddAccount(ACCNT_INCOME, "Sales"), featurePlain));
     sale.GetFirstLine().SetAmount(Dollars(7));
+    sale.SetDate({15, 6, 2026});
     sale.Recalculate();
     EXPECT_OK(sale.Save());
     CTransaction deposit(TVIEW_DEPOSIT, new TXNConfirm);
@@ -548,6 +549,7 @@ TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
     deposit.GetHeader().SetAccnt(alone);
     deposit.GetFirstLine().SetAccnt(part);
     deposit.GetFirstLine().SetAmount(Dollars(7));
+    deposit.SetDate({15, 6, 2026});
     deposit.Recalculate();
     EXPECT_OK(deposit.Save());
     TransTag revaluation;
@@ -575,6 +577,7 @@ TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
     payment.GetHeader().SetAccnt(CAccnt(home, featurePlain));
     payment.GetFirstLine().SetAccnt(alone);
     payment.GetFirstLine().SetAmount(Dollars(7));
+    payment.SetDate({15, 6, 2026});
     payment.Recalculate();
     EXPECT_OK(payment.Save());
     Post(home, AddAccount(ACCNT_INCOME, "Fees"), 5);

@@ -73,6 +73,7 @@ TEST_F(AccountTest, NamesOweWhatTransactionsSay) {
     const auto post = [&](int account, int name, int dollars) {
         std::unique_ptr<CTransaction> made;
         CGeneralJournal::Create(new TXNConfirm, made, featurePlain);
+        made->SetDate({15, 6, 2026});
         made->GetHeader().SetAccnt(CAccnt(account, featurePlain));
         made->GetHeader().SetName(CName(name, featurePlain));
         made->GetHeader().SetAmount(Dollars(dollars));

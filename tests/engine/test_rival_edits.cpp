@@ -810,6 +810,7 @@ TEST_F(LostRecordTest, ReceivableAndPayableAccountsComeBackAsSuch) {
     AddAccount(ACCNT_RECEIVABLE, "Canada", whole);
     for (const auto& [view, account] : {std::pair{TVIEW_INVOICE, owed}, {TVIEW_BILL, due}}) {
         CTransaction entered(view, new TXNConfirm);
+        entered.SetDate({15, 6, 2026});
         entered.GetHeader().SetAccnt(CAccnt(account, featurePlain));
         entered.GetFirstLine().SetAccnt(CAccnt(sales, featurePlain));
         entered.GetFirstLine().SetAmount(Dollars(7));

@@ -140,6 +140,33 @@ TEST_F(AssemblyTest, ANewCostReachesAllThatAreBuiltFromTheItem) {
     EXPECT_EQ(Stored(hamper).GetSalesPrice(), Money(60));
 }
 
+TEST_F(AssemblyTest, CostsWithoutAChoiceOfTheirOwnFollowTheCompanys) {
+    const auto asCompany = [](CItem& item) { item.SetPrefCostOverride(assemblyCostAsCompany); };
+    const CItem pin = AddPart("Pin", 3);
+    const CItem clasp = AddAssembly("Clasp", {{pin, Quantity(2)}}, [&](CItem& item) {
+        asCompany(item);
+        item.SetProperUnitCost(Money(5));
+    });
+    const CItem chain = AddAssembly("Chain", {{clasp, Quantity(1)}}, asCompany);
+    const CItem gift = AddAssembly("Gift", {{chain, Quantity(2)}});
+    const auto costs = [&] {
+        return std::array{Stored(clasp).GetUnitCost(), Stored(chain).GetUnitCost(),
+                          Stored(gift).GetUnitCost()};
+    };
+    const auto choose = [](bool ofComponents) {
+        return PrefsChange([=](PrefsTag& prefs) { prefs.SetCostOverride(ofComponents); });
+    };
+    const auto before = costs();
+    Break("UPDATE ON items", "NEW.name = 'Gift'");
+    EXPECT_TRUE(choose(true).Failed());
+    Mend();
+    EXPECT_EQ(costs(), before);
+    ASSERT_OK(choose(true));
+    EXPECT_EQ(costs(), (std::array{Money(6), Money(6), Money(12)}));
+    ASSERT_OK(choose(false));
+    EXPECT_EQ(Stored(clasp).GetUnitCost(), Money(5));
+}
+
 TEST_F(AssemblyTest, AMergedComponentBringsItsCostToAllLevels) {
     const CItem dearer = AddPart("Steel rim", 20);
     Break("UPDATE ON items", "NEW.name = 'Cart'");

@@ -10,6 +10,7 @@
 #include "platform/basekit/resources.h"
 #include "platform/entryline/sales_tax_returns.h"
 #include "platform/formsmith/dialog.h"
+#include "platform/rollbook/undo.h"
 #include "platform/voucherforms/landed_cost_info.h"
 #include "tests/items/figures.h"
 
@@ -314,10 +315,22 @@ TEST_F(PriceTest, AnotherTypeKeepsNothingThatItCantShow) {
     EnterDiscounts(glue, {{5, 20}});
     ASSERT_TRUE(Saved(glue));
     ASSERT_NE(Rules(glue), "");
+    CPriceLevel level(newRecNum, featurePlain);
+    level.SetName("Friends");
+    level.SetType(PRICELEVEL_PER_ITEM);
+    ASSERT_EQ(level.Save(), Result::ok);
+    ItemPriceMgr prices(EL_PRICE_LEVEL);
+    ASSERT_OK(prices.ChangeOnDisk(glue.GetRecNum(), level.GetRecNum(), Money(2)));
+    auto undo = std::make_unique<ElementUndo>(glue.GetList(), 0, glue.GetRecNum());
     glue.SetType(ITEM_OTHER_CHARGE);
     ASSERT_TRUE(Saved(glue)) << CItem::LastFailure();
+    ElementUndo::Remember(std::move(undo));
     EXPECT_EQ(Rules(glue), "");
     EXPECT_STREQ(Stored(glue).GetManPartNum(), "");
+    EXPECT_FALSE(ItemPriceMgr::ItemHasPriceLevelData(glue.GetRecNum()));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_TRUE(ItemPriceMgr::ItemHasPriceLevelData(glue.GetRecNum()));
+    EXPECT_NE(Rules(glue), "");
 }
 
 TEST_F(PriceTest, QuantityDiscountsBecomeRulesAllOrNone) {
@@ -375,9 +388,10 @@ TEST_F(PriceTest, TheFormShowsWhatTheItemHas) {
     CItem bolt = AddPart("Bolt", 75);
     EnterDiscounts(bolt, {{10, 5}, {20, 6}});
     ASSERT_TRUE(Saved(bolt));
+    Prefer([](PrefsTag& prefs) { prefs.SetUoMFeature(0); });
     bolt.SetUnitSet(set);
-    bolt.SetIsQtyDiscountUnitChanged(true);
     ASSERT_TRUE(Saved(bolt));
+    Prefer([](PrefsTag& prefs) { prefs.SetUoMFeature(2); });
     EXPECT_EQ(CPriceRule(2, featurePlain).GetUnitId(), each.GetRecNum());
     EXPECT_STREQ(bolt.GetUnitSetString().c_str(), "Count:ea");
     EXPECT_STREQ(bolt.GetCostUnitString().c_str(), "per ea");

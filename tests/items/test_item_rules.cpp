@@ -453,6 +453,7 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsAccountWhateverItsAmount) {
             const CItem bolt = add();
             CTransaction sale(TVIEW_INVOICE, nullptr);
             sale.GetHeader().SetAccnt(bank);
+            sale.SetDate({15, 6, 2026});
             for (const auto& [side, amount] : lines) {
                 CTarget& line = sale.AddLine();
                 line.SetItem(bolt);
@@ -531,6 +532,7 @@ TEST_F(ItemRulesTest, EachLineOfASaleFollowsItsOwnAccount) {
         correction.SetAmount(Dollars(3));
         for (const auto& sale : sales) {
             sale->Recalculate();
+            sale->SetDate({15, 6, 2026});
             ASSERT_OK(sale->Save());
         }
         ASSERT_EQ(Change(bolt, give(after)), Result::ok) << CItem::LastFailure();

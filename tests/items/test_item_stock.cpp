@@ -4,6 +4,8 @@
 #include "lists/items/el_citem_adjustments.h"
 #include "lists/sites/item_inventory_site_info_row.h"
 #include "lists/sites/itemsitedatamgr.h"
+#include "platform/entryline/sales_transaction.h"
+#include "platform/entrymill/stock_checks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/undo.h"
 #include "tests/items/figures.h"
@@ -342,6 +344,21 @@ TEST_F(StockTest, AnItemThatComesToBeKeptInStockOpensLikeANewOne) {
     EXPECT_NE(CItem::LastFailure().find("closed"), std::string::npos);
 }
 
+TEST_F(StockTest, PurchasesThatHaveBecomeStockAreNotTakenBack) {
+    CItem glue = AddItem("Glue", ITEM_NON_INVENTORY), unused = AddItem("Tar", ITEM_NON_INVENTORY);
+    Post(TVIEW_BILL, january, glue, Quantity(1), 10);
+    for (CItem* item : {&glue, &unused}) {
+        auto undo = std::make_unique<ElementUndo>(item->GetList(), 0, item->GetRecNum());
+        KeepInStock(*item);
+        ASSERT_TRUE(Saved(*item)) << LastMessage();
+        ElementUndo::Remember(std::move(undo));
+        EXPECT_EQ(EdListUndoLastEdit(), item == &unused) << LastMessage();
+    }
+    EXPECT_EQ(Stored(glue).GetType(), ITEM_INVENTORY);
+    EXPECT_EQ(Stored(unused).GetType(), ITEM_NON_INVENTORY);
+    EXPECT_EQ(Balance(), Money(10));
+}
+
 TEST_F(StockTest, APartThatBecomesAnAssemblyKeepsItsStock) {
     CItem kit = AddStocked("Kit", 10, 25);
     Post(TVIEW_BILL, march, kit, Quantity(20), 75);
@@ -461,6 +478,103 @@ TEST_F(StockTest, TheAccountAgreesWithTheItemsAfterAnySeriesOfChanges) {
         }
         ASSERT_EQ(values, Balance()) << step;
     }
+}
+
+TEST_F(StockTest, WhatIsKeptIsWhatAllLinesAddUpTo) {
+    Prefer([](PrefsTag& prefs) { prefs.SetMultiSite(true); });
+    const CSite sites[] = {AddSite("North"), AddSite("South")};
+    const CItem items[] = {AddPart("Bolt", 2), AddPart("Nut", 1)};
+    constexpr TViewType kinds[] = {TVIEW_BILL, TVIEW_INVOICE, TVIEW_PURCHORD, TVIEW_SALESORDER,
+                                   TVIEW_BUILDASSEMBLY};
+    std::mt19937 random(3);
+    const auto any = [&](const auto& all) { return all[random() % std::size(all)]; };
+    const auto quantity = [&] { return Quantity(static_cast<int>(random() % 9) - 4); };
+    std::vector<int> entered;
+    for (int step = 0; step < 150; ++step) {
+        const int kind = entered.size() < 4 ? 0 : random() % 7;
+        MasterType master;
+        if (kind < 3) {
+            const DateType32 date = any(std::array{january, february, march});
+            master = Post(any(kinds), date, any(items), quantity(), random() % 100,
+                          [&](CTarget& line) { line.SetSite(any(sites)); });
+            entered.push_back(master.GetRecNum());
+        } else if (const auto at = entered.begin() + random() % entered.size(); kind == 3) {
+            ASSERT_TRUE(master.Read(*at));
+            ASSERT_OK(master.Delete());
+            entered.erase(at);
+        } else {
+            ASSERT_TRUE(master.Read(*at));
+            TargType line;
+            ASSERT_TRUE(line.Read(master.GetLines().back()));
+            DBMgr::DMTransactionHelper transaction;
+            if (kind == 4) master.SetDate(any(std::array{january, february, march}));
+            if (kind == 5) master.SetPending(!master.GetPending());
+            if (kind == 6) line.SetItem(any(items));
+            line.SetQuantity(quantity());
+            line.SetSite(any(sites));
+            ASSERT_OK(master.Save());
+            ASSERT_OK(line.Save());
+            ASSERT_OK(transaction.Commit());
+        }
+        for (const CItem& item : items) {
+            StockByPlace places;
+            ASSERT_OK(ItemHistRead(item, endOfHistory, places));
+            ItemHistEntryType all;
+            for (const auto& [place, there] : places) all.Add(there);
+            const CItem kept = Stored(item);
+            ASSERT_EQ(kept.GetQtyOnHand(), all.onHand) << step;
+            ASSERT_EQ(kept.GetValOnHand(), all.value) << step;
+            ASSERT_EQ(kept.GetQtyOnOrder(), all.onPurchaseOrder) << step;
+            ASSERT_EQ(kept.GetQtyOnSalesOrder(), all.onSalesOrder) << step;
+            ASSERT_EQ(kept.GetQtyToBeBuiltByPendingBuildTxns(), all.toBeBuilt) << step;
+            ASSERT_EQ(kept.GetQtyRequiredByPendingBuildTxns(), all.requiredByBuilds) << step;
+            ASSERT_EQ(kept.GetLatestTargDate(), all.latestDate) << step;
+            ASSERT_EQ(kept.GetLatestTargNum(), all.latestLine) << step;
+            for (const CSite& site : sites) {
+                const CItemSite there(
+                    GetItemSiteIDByItemAndSite(item.GetRecNum(), site.GetRecNum()), featurePlain);
+                ASSERT_EQ(there.GetQntyOnHand(), places[{site.GetRecNum()}].onHand) << step;
+            }
+        }
+    }
+}
+
+TEST_F(StockTest, NobodySellsMoreThanThereIs) {
+    Prefer([](PrefsTag& prefs) {
+        prefs.SetPreventNegativeQOH(true);
+        prefs.SetEnhancedInventoryReceiving(true);
+    });
+    const CItem bolt = AddPart("Bolt", 2);
+    Post(TVIEW_ITEMRECEIPT, march, bolt, Quantity(10), 20);
+    // The goods of the receipt, and their bill.
+    Post(TVIEW_BILL, march, bolt, Quantity(10), 20,
+         [](CTarget& line) { line.SetAccnt(Special(SPECIAL_INVENTORY_OFFSET)); });
+    EXPECT_EQ(bolt.GetQtyOnHand(), Quantity(10));
+    EXPECT_EQ(bolt.GetAvgCost(), Quantity(2));
+
+    CSalesTransaction sale(TVIEW_INVOICE, nullptr), other(TVIEW_INVOICE, nullptr);
+    const auto save = [&](CSalesTransaction& invoice, DateType32 date, int quantity = 0) {
+        CTarget& line = invoice.GetLineCount() > 0 ? invoice.GetLine(0) : invoice.AddItemLine(bolt);
+        if (quantity != 0) line.SetQuantity(Quantity(-quantity));
+        line.SetAccnt(bolt.GetPostAccnt());
+        static_cast<CSalesItemTarget&>(line).SetPrice(Money(8));
+        invoice.GetHeader().SetAccnt(Special(SPECIAL_OPENING_BALANCES));
+        invoice.SetDate(date);
+        invoice.Recalculate();
+        return invoice.Save().GetCode();
+    };
+    EXPECT_EQ(save(sale, march, 11), StockResult::notOnHand);
+    EXPECT_EQ(save(sale, NullDate, 1), Result::fail);
+    EXPECT_EQ(save(sale, {31, 2, 2026}, 1), Result::fail);
+    EXPECT_EQ(save(sale, march, 10), Result::ok);
+    // What it has taken already isn't taken twice.
+    EXPECT_EQ(save(sale, march, 9), Result::ok);
+    EXPECT_EQ(save(sale, march, 11), StockResult::notOnHand);
+    // Without a quantity it sells one.
+    EXPECT_EQ(save(other, march), Result::ok);
+    EXPECT_EQ(Stored(bolt).GetQtyOnHand(), Quantity(0));
+    CSalesTransaction third(TVIEW_INVOICE, nullptr);
+    EXPECT_EQ(save(third, march), StockResult::notOnHand);
 }
 
 TEST_F(StockTest, WhatCantBeReadOrLockedIsNotTakenForNothing) {

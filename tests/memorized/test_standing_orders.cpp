@@ -57,6 +57,9 @@ class StandingOrderTest : public MemorizedTest {
         TEditTag buffer = Payment(0, view);
         buffer.trans.master.SetDate(date);
         buffer.trans.lines[1].SetItem(ElementRef(EL_ITEM, item));
+        if (view == TVIEW_BILL) {
+            buffer.trans.lines[1].SetAccnt(CItem(item, featurePlain).GetInvAccnt());
+        }
         buffer.trans.lines[1].SetQuantity(
             BalType::FromUnits(quantity * BalType::unitsPerWhole, BalType::quantity));
         return buffer;

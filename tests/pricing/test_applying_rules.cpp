@@ -1,4 +1,5 @@
 // Which rules match a sale, and what they make of its prices.
+#include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_ccategory.h"
 #include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
@@ -411,6 +412,9 @@ TEST_F(ApplyingRulesTest, ANoteGoesWithTheLastLineThatHasIt) {
         PriceRuleExecuter rules;
         EXPECT_EQ(rules.ApplyPriceRulesToSalesTransaction(priced, true, nullptr), Result::ok);
         EXPECT_EQ(rules.GetPriceRuleNoteIdForSalesTransaction(priced), Result::ok);
+        const CAccnt account(SPECIAL_OPENING_BALANCES, specialCreate, true, featurePlain);
+        priced.GetHeader().SetAccnt(account);
+        for (CSalesItemTarget* line : priced.GetItemLines()) line->SetAccnt(account);
         EXPECT_OK(priced.Save());
     };
     const std::string tenth = "1^1^tenth^ ^10% Off Base Price^^|";

@@ -17,6 +17,7 @@ class SiteStockTest : public ItemBooksTest {
         int bin = 0;
         DateType32 date{15, 6, 2026};
         bool isPending = false;
+        ElementRef account{EL_ACCNT};
     };
 
     SiteStockTest() {
@@ -51,6 +52,7 @@ class SiteStockTest : public ItemBooksTest {
         line.SetQuantity(Units(move.quantity));
         line.SetSite(ElementRef(EL_SITE, move.site));
         line.SetBin(ElementRef(EL_SITE, move.bin));
+        line.SetAccnt(move.account);
         const int recNum = line.Write();
         return transaction.Commit().Succeeded() ? recNum : 0;
     }

@@ -235,8 +235,10 @@ TEST_F(AvailabilityTest, ShowsQuantitiesInTheChosenUnit) {
     FormWinTag& form = Open(egg);
     form.Click(detailsButton);
     EXPECT_EQ(Texts(form, {unitField, unitText}) + Totals(form), "ea 9 0 0 9 12 --- ");
+    EXPECT_EQ(Rows(form, sitesTable), "Shop|9|\nVan||\n");
     EXPECT_EQ(form.Enter(unitField, "bx"), Result::ok);
     EXPECT_EQ(Totals(form), "1.5 0 0 1.5 2 --- ");
+    EXPECT_EQ(Rows(form, sitesTable), "Shop|1.5|\nVan||\n");
     EXPECT_EQ(Rows(form, detailsTable), "Purchase Order|06/15/2026|||Shop|2|bx|\n");
 }
 

@@ -169,7 +169,7 @@ TEST_F(ItemAtSitesTest, AnExistingItemShowsItsStockAndIsEditedUnderItsLock) {
     Book(bolt, {.quantity = 2});
     Edit(bolt);
     Show([](FormWinTag& form) {
-        EXPECT_EQ(form.Find(OfItem::totalQuantityField)->GetText(), "5");
+        EXPECT_EQ(form.Find(OfItem::totalQuantityField)->GetText(), "7");
         form.Click(buttonCancel);
     });
     EXPECT_EQ(Whole(state.GetQtyOnHand()), 7);

@@ -121,39 +121,16 @@ TEST_P(EitherWayTest, MergedItemsAndSitesStillAddUp) {
     EXPECT_EQ(Whole(At(pin, shop).GetReorderLevel()), 9);
 }
 
-TEST_F(SiteQuantityTest, WithEnhancedReceivingABillBringsNothingIn) {
-    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedInventoryReceiving(true); });
+TEST_P(EitherWayTest, ABillBringsInOnlyWhatItAddsToTheStock) {
     Book(bolt, {TVIEW_ITEMRECEIPT, 5, shop});
-    Book(bolt, {TVIEW_BILL, 5, shop});
-    EXPECT_EQ(Ask({b}, {shop}, endOfHistory, true), (Pairs{{{b, shop}, 5}}));
-    EXPECT_EQ(OnHand(bolt, shop), 5);
-    EXPECT_EQ(Whole(Stored(bolt).GetQtyOnHand()), 5);
-}
-
-TEST_P(EitherWayTest, SwitchingEnhancedReceivingTakesTheStoredQuantitiesAlong) {
-    const auto change = [](bool on) {
-        return PrefsChange([=](PrefsTag& prefs) { prefs.SetEnhancedInventoryReceiving(on); });
-    };
-    const auto stored = [&] {
-        return std::pair(OnHand(bolt, shop), Whole(Stored(bolt).GetQtyOnHand()));
-    };
-    Book(bolt, {TVIEW_ITEMRECEIPT, 5, shop});
-    Book(bolt, {TVIEW_BILL, 3, shop});
-    ASSERT_OK(change(true));
-    EXPECT_EQ(stored(), std::pair(5, 5));
-    {
-        const FailingCommits failing;
-        EXPECT_TRUE(change(false).Failed());
+    Book(bolt, {.view = TVIEW_BILL, .quantity = 5, .site = shop, .account = supplies});
+    Book(bolt, {.view = TVIEW_BILL, .quantity = 3, .site = shop, .account = bolt.GetInvAccnt()});
+    for (const bool on : {true, false}) {
+        EXPECT_EQ(Ask({b}, {shop}, endOfHistory, true), (Pairs{{{b, shop}, 8}}));
+        EXPECT_EQ(OnHand(bolt, shop), 8);
+        EXPECT_EQ(Whole(Stored(bolt).GetQtyOnHand()), 8);
+        ASSERT_OK(PrefsChange([=](PrefsTag& prefs) { prefs.SetEnhancedInventoryReceiving(on); }));
     }
-    Book(nut, {.quantity = 1});
-    EXPECT_EQ(stored(), std::pair(5, 5));
-    ASSERT_OK(change(false));
-    EXPECT_EQ(stored(), std::pair(8, 8));
-
-    ASSERT_OK(OtherUser(path).database->Execute(
-        "UPDATE preferences SET value = '1' WHERE name = 'EnhancedInventoryReceiving'"));
-    Book(bolt, {TVIEW_BILL, 1, shop});
-    EXPECT_EQ(stored(), std::pair(5, 5));
 }
 
 TEST_F(SiteQuantityTest, TheCacheGivesWayToWhatItHasNotSeen) {

@@ -56,6 +56,11 @@ void Visit(TargType& record, bool isReading) {
 
 class TransactionFieldsTest : public CompanyTest {
   protected:
+    // The list of items says which account is whose stock.
+    TransactionFieldsTest() {
+        EXPECT_OK(
+            Db().Execute("CREATE TABLE items (recnum INTEGER, inventory_account_id INTEGER)"));
+    }
     // A transaction with one line that moves the item.
     TargType Move(TViewType view, int count, const std::function<void(TargType&)>& fill = {},
                   bool isPending = false) {

@@ -229,6 +229,7 @@ TEST_F(UnitSetTest, APurgeKeepsWhatIsUsedAndTheBaseUnitOfItsSet) {
     const int weight = AddSet(
         "Weight", {Data("ounce", "oz"), Data("pound", "lb", "16"), Data("stone", "st", "224")});
     CTransaction order(TVIEW_PURCHORD, new TXNConfirm);
+    order.SetDate({15, 6, 2026});
     order.AddItemTarget(CItem(item, featurePlain)).SetUnit(Unit(Find("Weight:pound")));
     ASSERT_TRUE(order.Save().Succeeded());
     EXPECT_TRUE(Unit(weight).InUse(true));
@@ -247,6 +248,7 @@ TEST_F(UnitSetTest, APurgeKeepsWhatIsUsedAndTheBaseUnitOfItsSet) {
 
 TEST_F(UnitSetTest, ARepairFindsTheSetOfALostUnitByWhatWasCountedInIt) {
     CTransaction order(TVIEW_PURCHORD, new TXNConfirm);
+    order.SetDate({15, 6, 2026});
     order.AddItemTarget(CItem(item, featurePlain)).SetUnit(Unit(dozen));
     ASSERT_TRUE(order.Save().Succeeded());
     const int box = Find("Count:box");
@@ -267,6 +269,7 @@ TEST_F(UnitSetTest, ARepairFindsTheSetOfALostUnitByWhatWasCountedInIt) {
 TEST_F(UnitSetTest, APurgeLeavesASetInUseWholeAlsoWhenNothingWasMarked) {
     const int weight = AddSet("Weight", {Data("ounce", "oz"), Data("pound", "lb", "16")});
     CTransaction order(TVIEW_PURCHORD, new TXNConfirm);
+    order.SetDate({15, 6, 2026});
     order.AddItemTarget(CItem(item, featurePlain)).SetUnit(Unit(Find("Weight:pound")));
     ASSERT_TRUE(order.Save().Succeeded());
 
