@@ -8,13 +8,6 @@
 
 namespace {
 
-// What a terminal would take for an order, were it written back.
-bool IsControl(unsigned char letter) {
-    constexpr std::string_view beyondAscii = "\x7F\x81\x8D\x8F\x90\x9D";
-    return (letter < ' ' && letter != '\n' && letter != '\t') ||
-           beyondAscii.find(static_cast<char>(letter)) != beyondAscii.npos;
-}
-
 // Null when the line can be used.
 const char* Decode(const std::string& line, std::string& text) {
     switch (CodePage::FromUtf8(line, text)) {
@@ -26,7 +19,8 @@ const char* Decode(const std::string& line, std::string& text) {
         case CodePage::Conversion::invalid:
             return "This line is not valid UTF-8 text.\n";
     }
-    return std::ranges::any_of(text, IsControl) ? "This line has control characters.\n" : nullptr;
+    return std::ranges::any_of(text, CodePage::IsControl) ? "This line has control characters.\n"
+                                                          : nullptr;
 }
 
 const char* EscapeSequenceOf(char mark) {
@@ -93,7 +87,7 @@ std::string Terminal::Encode(const std::string& text) const {
         if (const char* sequence = EscapeSequenceOf(letter)) {
             if (hasStyles) safe += sequence;
         } else if (letter != '\r') {
-            safe += IsControl(letter) ? '?' : letter;
+            safe += CodePage::IsControl(letter) ? '?' : letter;
         }
     }
     return CodePage::ToUtf8(safe);

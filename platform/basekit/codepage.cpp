@@ -110,6 +110,12 @@ Conversion FromUtf16(std::u16string_view utf16, std::string& text) {
     return FromUnicode(utf16, text);
 }
 
+bool IsControl(unsigned char character) {
+    if (character < ' ') return character != '\n' && character != '\t';
+    return character == 0x7F ||
+           (character >= 0x80 && character < 0xA0 && upperControls[character - 0x80] < 0xA0);
+}
+
 char ToLower(char character) {
     const auto c = static_cast<unsigned char>(character);
     const bool isCapital = (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c <= 0xDE && c != 0xD7);

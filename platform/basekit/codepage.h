@@ -19,6 +19,9 @@ Conversion FromUtf8(std::string_view utf8, std::string& text);
 // A lone half of a surrogate pair makes the text invalid.
 Conversion FromUtf16(std::u16string_view utf16, std::string& text);
 
+// What a terminal would take for an order, were it written there.
+bool IsControl(unsigned char character);
+
 // The small letter of a capital one, and every other character as it is.
 char ToLower(char character);
 

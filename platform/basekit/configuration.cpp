@@ -1,5 +1,8 @@
 #include "platform/basekit/configuration.h"
 
+#include <pwd.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
@@ -8,13 +11,26 @@
 
 #include "platform/basekit/ops.h"
 
+namespace {
+
+// A relative name would lead to whatever folder the program was started in.
+std::filesystem::path GetFolder(const char* variable) {
+    const char* folder = std::getenv(variable);
+    return folder && *folder == '/' ? folder : "";
+}
+
+std::filesystem::path GetHome() {
+    const std::filesystem::path home = GetFolder("HOME");
+    if (!home.empty()) return home;
+    const passwd* user = getpwuid(geteuid());
+    return user && *user->pw_dir == '/' ? user->pw_dir : "/";
+}
+
+}  // namespace
+
 std::string FileSystem::GetSettingsFolder() {
-    const char* folder = std::getenv("XDG_CONFIG_HOME");
-    const char* home = std::getenv("HOME");
-    const std::filesystem::path all = folder && *folder
-                                          ? std::filesystem::path(folder)
-                                          : std::filesystem::path(home ? home : "") / ".config";
-    return (all / "orvanta").string();
+    const std::filesystem::path all = GetFolder("XDG_CONFIG_HOME");
+    return ((all.empty() ? GetHome() / ".config" : all) / "orvanta").string();
 }
 
 namespace FileSystem::DCE {

@@ -1,7 +1,10 @@
 #include "platform/basekit/ops.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <utility>
+
+#include "platform/basekit/codepage.h"
 
 namespace Util::Ops {
 
@@ -16,7 +19,11 @@ void MessageFunctor(int level, int eventType, const std::string& text) {
     if (logHandler) {
         logHandler(level, eventType, text);
     } else if (level >= 4) {
-        std::fprintf(stderr, "orvanta: %s\n", text.c_str());
+        // Names of elements are as the program holds them, those of files as the system does.
+        std::string safe;
+        if (CodePage::FromUtf8(text, safe) == CodePage::Conversion::invalid) safe = text;
+        std::ranges::replace_if(safe, CodePage::IsControl, '?');
+        std::fprintf(stderr, "orvanta: %s\n", CodePage::ToUtf8(safe).c_str());
     }
 }
 

@@ -113,7 +113,8 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
     std::error_code error;
     m_path = fs::canonical(path, error).string();
 
-    Util::Status status;
+    Util::Status status = SideFile::CheckLogs(m_path);
+    if (status.Failed()) return status;
     m_database = OpenDatabase(m_path, OpenMode::existing, status);
     if (status.Failed()) return status;
     {

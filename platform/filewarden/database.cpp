@@ -336,7 +336,8 @@ Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
     // A misspelt column is an error, never a text.
     sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
-    return {};
+    // What is deleted or overwritten is gone from the file, however SQLite was built.
+    return Execute("PRAGMA secure_delete = ON");
 }
 
 Util::Status SqliteDatabase::Fail(int result) {

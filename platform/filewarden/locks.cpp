@@ -15,6 +15,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <limits>
 #include <map>
 #include <set>
@@ -23,6 +24,8 @@
 #include "platform/filewarden/file_alone.h"
 #include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
+
+using namespace std::chrono_literals;
 
 namespace DBMgr {
 namespace {
@@ -39,16 +42,32 @@ int OpenLike(const std::string& companyFile, const std::string& path, int flags 
     return file;
 }
 
+Util::Status RefuseFile(const std::string& path) {
+    return {Result::fail,
+            "The file that notes who uses the company file can't be written: " + path +
+                ". If it is a link, delete it. Otherwise check whether its folder "
+                "has room."};
+}
+
+Util::Status RefuseLockedFile(const std::string& path) {
+    return {Result::fail,
+            "Another program keeps the file locked that notes who uses the company file: " + path +
+                ". Try again later. If that doesn't help, whoever uses the company file has to "
+                "close it."};
+}
+
 class UsersFile {
   public:
     ~UsersFile() { Close(); }
 
-    bool Open(const std::string& companyFile, const std::string& path) {
+    // With the gate.
+    Util::Status Open(const std::string& companyFile, const std::string& path) {
         for (;;) {
             m_file = OpenLike(companyFile, path);
-            if (m_file < 0 || !Lock(gate, F_OFD_SETLKW)) return false;
+            if (m_file < 0) return RefuseFile(path);
+            if (!LockGate()) return RefuseLockedFile(path);
             // The last user may have removed the file between the two steps.
-            if (IsAt(path)) return true;
+            if (IsAt(path)) return {};
             Close();
         }
     }
@@ -64,7 +83,18 @@ class UsersFile {
         m_file = -1;
     }
 
-    bool Lock(off_t byte, int how = F_OFD_SETLK) { return Control(how, F_WRLCK, byte, 1); }
+    bool Lock(off_t byte) { return Control(F_OFD_SETLK, F_WRLCK, byte, 1); }
+    // Nobody needs it for longer than that, but anybody can keep it who may open the file.
+    bool LockGate() { return LockWithin(5s, gate); }
+    bool LockWithin(std::chrono::milliseconds patience, off_t byte) {
+        constexpr int pauseInMicroseconds = 10'000;
+        const std::int64_t mostTries = patience / std::chrono::microseconds(pauseInMicroseconds);
+        for (int tries = 0; !Lock(byte); ++tries) {
+            if (tries == mostTries) return false;
+            usleep(pauseInMicroseconds);
+        }
+        return true;
+    }
     void Unlock(off_t byte) { Control(F_OFD_SETLK, F_UNLCK, byte, 1); }
     bool IsAlive(off_t user) { return HeldByOther(user, 1); }
     bool HasOtherUsers() { return HeldByOther(firstUser, 0); }
@@ -146,19 +176,13 @@ void Bind(Statement& statement, const LockKey& key, off_t user) {
     statement.Bind(4, std::int64_t{user});
 }
 
-Util::Status RefuseFile(const std::string& path) {
-    return {Result::fail,
-            "The file that notes who uses the company file can't be written: " + path +
-                ". If it is a link, delete it. Otherwise check whether its folder "
-                "has room."};
-}
-
 Util::Status LockTable::Join(const std::string& companyFile, const std::string& userName) {
     m_companyFile = companyFile;
     m_userName = userName.empty() ? "another user" : userName;
     m_usersPath = companyFile + SideFile::users;
     m_locksPath = companyFile + SideFile::locks;
-    if (!m_users.Open(companyFile, m_usersPath)) return RefuseFile(m_usersPath);
+    const Util::Status opened = m_users.Open(companyFile, m_usersPath);
+    if (opened.Failed()) return opened;
     const bool isAlone = !m_users.HasOtherUsers();
     if (isAlone) RemoveDatabase();
     for (m_self = firstUser; !m_users.Lock(m_self);) ++m_self;
@@ -202,20 +226,20 @@ Util::Status LockTable::Enter() {
 
 Util::Status LockTable::EnterIfNeeded() {
     if (m_database) return {};
+    if (!m_users.LockGate()) return RefuseLockedFile(m_usersPath);
     // In another file of that name this user's number may be somebody else's.
-    const bool isUser = m_users.Lock(gate, F_OFD_SETLKW) && m_users.IsAt(m_usersPath);
-    Util::Status status = isUser ? Enter() : RefuseMovedFile();
+    Util::Status status = m_users.IsAt(m_usersPath) ? Enter() : RefuseMovedFile();
     m_users.Unlock(gate);
     return status;
 }
 
 void LockTable::Leave() {
     if (m_self == 0) return;
-    m_users.Lock(gate, F_OFD_SETLKW);
+    const bool hasGate = m_users.LockGate();
     // What stays noted of a program that has ended holds nobody up.
     if (m_database) Forget(m_self).LogFailure();
     m_database.reset();
-    if (!m_users.HasOtherUsers() && m_users.IsAt(m_usersPath)) {
+    if (hasGate && !m_users.HasOtherUsers() && m_users.IsAt(m_usersPath)) {
         RemoveDatabase();
         unlink(m_usersPath.c_str());
     }
@@ -305,13 +329,9 @@ std::string LockTable::HeldByOther(const LockKey& key) {
 }
 
 bool LockTable::TakeTurn(int list) {
-    constexpr int mostTries = 250, pauseInMicroseconds = 10'000;
     m_status = {};
     int& taken = m_turns[list];
-    for (int tries = 0; taken == 0 && !m_users.Lock(firstTurn + list); ++tries) {
-        if (tries == mostTries) return false;
-        usleep(pauseInMicroseconds);
-    }
+    if (taken == 0 && !m_users.LockWithin(2500ms, firstTurn + list)) return false;
     ++taken;
     return true;
 }

@@ -1,14 +1,33 @@
-// Nothing here opens one of the files: closing it again would give back the database's own locks on
-// it.
+// Nothing here opens one of the files to read it: closing it again would give back the database's
+// own locks on it.
 #include "platform/filewarden/side_files.h"
 
 #include <fcntl.h>
+#include <grp.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 
+#include "platform/basekit/codepage.h"
+#include "platform/basekit/result.h"
+
 namespace DBMgr::SideFile {
+namespace {
+
+bool IsMember(uid_t user, gid_t group) {
+    const passwd* person = getpwuid(user);
+    if (!person) return false;
+    int count = 0;
+    getgrouplist(person->pw_name, person->pw_gid, nullptr, &count);
+    std::vector<gid_t> groups(count);
+    getgrouplist(person->pw_name, person->pw_gid, groups.data(), &count);
+    return std::ranges::find(groups, group) != groups.end();
+}
+
+}  // namespace
 
 std::vector<std::string> GetAllFiles(const std::string& companyFile) {
     std::vector<std::string> files{companyFile + keys, companyFile + users};
@@ -21,6 +40,46 @@ std::vector<std::string> GetAllFiles(const std::string& companyFile) {
 bool IsPlain(const std::string& path) {
     struct stat file {};
     return lstat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1;
+}
+
+bool IsFromWriters(int file, const std::string& companyFile) {
+    struct stat found {
+    }, company{};
+    if (fstat(file, &found) != 0 || stat(companyFile.c_str(), &company) != 0) return false;
+    if (!S_ISREG(found.st_mode)) return false;
+    if (company.st_mode & S_IWOTH) return true;
+
+    const bool hasWriters = company.st_mode & S_IWGRP;
+    const bool isOpenToMore =
+        found.st_mode & S_IWOTH ||
+        (found.st_mode & S_IWGRP && !(hasWriters && found.st_gid == company.st_gid));
+    const uid_t owner = found.st_uid;
+    constexpr uid_t administrator = 0;
+    return !isOpenToMore &&
+           (owner == company.st_uid || owner == geteuid() || owner == administrator ||
+            (hasWriters && IsMember(owner, company.st_gid)));
+}
+
+Util::Status CheckLogs(const std::string& companyFile) {
+    for (const char* ending : {log, logIndex, journal}) {
+        const std::string path = companyFile + ending;
+        // This way a file is only looked at, and a link itself is found.
+        const int file = open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
+        if (file < 0) continue;
+        const bool isOurs = IsFromWriters(file, companyFile);
+        close(file);
+        if (!isOurs) return RefuseForeign(path);
+    }
+    return {};
+}
+
+Util::Status RefuseForeign(const std::string& path) {
+    std::string name;
+    CodePage::FromUtf8(path, name);
+    return {Result::fail,
+            "\"" + name +
+                "\" may come from somebody who isn't allowed to change the company file, so it "
+                "isn't used. Ask its owner what it is, and move it to another folder."};
 }
 
 void ShareLike(const std::string& companyFile, const std::string& path) {

@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
+#include <sstream>
 #include <utility>
 
 #include "platform/basekit/codepage.h"
@@ -24,6 +24,7 @@ namespace {
 constexpr std::size_t keySize = crypto_aead_xchacha20poly1305_ietf_KEYBYTES,
                       nonceSize = crypto_aead_xchacha20poly1305_ietf_NPUBBYTES,
                       tagSize = crypto_aead_xchacha20poly1305_ietf_ABYTES;
+constexpr std::size_t longestKeysFile = 64 << 10;
 
 const unsigned char* Bytes(std::string_view text) {
     return reinterpret_cast<const unsigned char*>(text.data());
@@ -59,6 +60,25 @@ std::string GetFingerprint(const std::string& key) {
     return ToText(hash);
 }
 
+// Whether all that it has comes from people who may write the company file.
+bool ReadFile(const std::string& companyFile, std::vector<std::string>& keys) {
+    keys.clear();
+    const int file =
+        open(KeysFile(companyFile).c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool isFromWriters = SideFile::IsFromWriters(file, companyFile);
+    std::string text(longestKeysFile, '\0');
+    text.resize(std::max<ssize_t>(read(file, text.data(), text.size()), 0));
+    close(file);
+    std::istringstream lines(text);
+    for (std::string line, key; std::getline(lines, line);) {
+        // Some editors put a mark before UTF-8.
+        if (line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
+        if (FromText(line, key) && key.size() == keySize) keys.push_back(key);
+    }
+    return isFromWriters;
+}
+
 // By an empty keys file a person says that the keys are lost for good.
 bool IsEmptyFile(const std::string& path) {
     std::error_code error;
@@ -76,12 +96,7 @@ std::string Vault::GetKeysName() const {
 Util::Status Vault::ReadKeys() {
     if (!m_keys.empty()) return {};
     if (sodium_init() < 0) return {Result::fail, "Encryption can't be started."};
-    std::ifstream file(KeysFile(m_companyFile));
-    for (std::string line, key; std::getline(file, line);) {
-        // Some editors put a mark before UTF-8.
-        if (line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
-        if (FromText(line, key) && key.size() == keySize) m_keys.push_back(key);
-    }
+    ReadFile(m_companyFile, m_keys);
     return {};
 }
 
@@ -139,8 +154,13 @@ Util::Status Vault::ChooseKey(std::string& key) {
                     "\" back beside the company file. If it is lost for good, put an "
                     "empty file of that name there."};
     }
+    const bool areFromWriters = ReadFile(m_companyFile, m_keys);
     if (areAway || m_keys.empty()) {
         if (const Util::Status made = MakeKey(); made.Failed()) return made;
+    } else if (!areFromWriters) {
+        // It could be the key of somebody who may only read the company file.
+        m_keys.clear();
+        return SideFile::RefuseForeign(KeysFile(m_companyFile));
     }
     key = m_keys.front();
     Statement note = m_database.Prepare("INSERT INTO vault_keys (fingerprint) VALUES (?)");

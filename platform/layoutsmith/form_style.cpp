@@ -1,10 +1,10 @@
 #include "platform/layoutsmith/form_style.h"
 
 #include <cstring>
-#include <filesystem>
 #include <fstream>
 
 #include "platform/basekit/checksum.h"
+#include "platform/basekit/written_files.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/filewarden/record_numbers.h"
@@ -234,17 +234,10 @@ bool CFormStyle::WriteFile(const std::string& path) const {
     const StyleFileHeader header{static_cast<std::int16_t>(m_layout.form), fileVersion,
                                  StyleFileHeader::templateFile};
     const std::uint32_t sum = Sum(header.form, text);
-    const std::string part = path + ".part";
-    std::ofstream file(part, std::ios::binary | std::ios::trunc);
-    file.write(reinterpret_cast<const char*>(&header), sizeof header);
-    file.write(reinterpret_cast<const char*>(&sum), sizeof sum);
-    file << text;
-    file.close();
-    std::error_code failure;
-    if (file) std::filesystem::rename(part, path, failure);
-    if (file && !failure) return true;
-    std::filesystem::remove(part, failure);
-    return false;
+    const auto bytesOf = [](const auto& value) {
+        return std::string(reinterpret_cast<const char*>(&value), sizeof value);
+    };
+    return WriteWholeFile(path, bytesOf(header) + bytesOf(sum) + text);
 }
 
 std::uint32_t CFormStyle::CreateRecordFrom54(const CustomStyleTag54& old) {

@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "platform/basekit/checksum.h"
+#include "platform/basekit/written_files.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/frontdesk/texts.h"
 
@@ -90,8 +91,6 @@ Util::Status WriteReportTemplates(const std::string& path, const ReportTemplates
         AppendPart(bytes, report.definition);
     }
     AppendNumber(bytes, Checksum(std::as_bytes(std::span(bytes))));
-    std::ofstream file(path, std::ios::binary);
-    file.write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
-    file.close();
-    return file ? Util::Status() : Fail(cannotWrite);
+    const std::string_view content(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return WriteWholeFile(path, content) ? Util::Status() : Fail(cannotWrite);
 }

@@ -206,10 +206,12 @@ Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* 
     } else {
         write.BindNull(parameter++);
     }
-    Util::Status status = GetAccess().columns.Bind(write, parameter, key, record);
+    const bool isDeleted = GetAccess().deleted && GetRecordNumber(*GetAccess().deleted, record);
+    Util::Status status = GetAccess().columns.Bind(
+        write, parameter, key, record,
+        isDeleted ? StoredColumns::emptySecrets : StoredColumns::keepSecrets);
     BindKey(write, parameter, key);
     if (status.Succeeded()) status = write.Run();
-    const bool isDeleted = GetAccess().deleted && GetRecordNumber(*GetAccess().deleted, record);
     for (SubRowStore& rows : GetAccess().subRows) {
         if (status.Failed() || !(changed & userFields || rows.IsInternal())) continue;
         status = isDeleted ? rows.Remove(key) : rows.Write(key, record);

@@ -140,13 +140,15 @@ void StoredColumns::LoadField(const DBMgr::Statement& selected, int& next, Key k
 }
 
 Util::Status StoredColumns::Bind(DBMgr::Statement& statement, int& next, Key key,
-                                 const void* record) const {
-    std::vector<std::pair<const OVDataDict*, int>> emptySecrets;
+                                 const void* record, Secrets secrets) const {
+    std::vector<std::pair<const OVDataDict*, int>> without;
     for (const OVDataDict* field : m_fields) {
         const int parameter = next++;
         const void* place = field->In(record);
-        if (field->isSecret && GetText(*field, place).empty()) {
-            emptySecrets.emplace_back(field, parameter);
+        if (field->isSecret && secrets == emptySecrets) {
+            statement.BindText(parameter, "");
+        } else if (field->isSecret && GetText(*field, place).empty()) {
+            without.emplace_back(field, parameter);
         } else if (field->isSecret) {
             std::string sealed;
             const Util::Status status = Seal(GetText(*field, place), *field, key, sealed);
@@ -166,17 +168,17 @@ Util::Status StoredColumns::Bind(DBMgr::Statement& statement, int& next, Key key
             statement.BindText(parameter, GetText(*field, place));
         }
     }
-    if (emptySecrets.empty()) return {};
+    if (without.empty()) return {};
 
     // Who lacks the key sees no text, and doesn't mean to delete what is there.
     std::string select = "SELECT 0";
-    for (const auto& [field, parameter] : emptySecrets) select += ", " + GetColumnName(*field);
+    for (const auto& [field, parameter] : without) select += ", " + GetColumnName(*field);
     DBMgr::Statement stored = m_file.GetDatabase().Prepare(select + " FROM " + m_table + " WHERE " +
                                                            MatchKey(key.size()));
     BindKey(stored, 1, key);
     const bool exists = stored.Next();
     int column = 0;
-    for (const auto& [field, parameter] : emptySecrets) {
+    for (const auto& [field, parameter] : without) {
         std::string sealed = exists ? stored.GetText(++column) : "", opened;
         if (!sealed.empty() && m_file.GetVault().Open(sealed, GetPlace(*field, key), opened)) {
             sealed.clear();

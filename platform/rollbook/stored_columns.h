@@ -34,9 +34,11 @@ class StoredColumns {
     // field's column.
     void LoadField(const DBMgr::Statement& selected, int& column, Key key, const OVDataDict& field,
                    void* place) const;
-    // Binds the fields from `parameter` on, and goes on to the next one.
-    Util::Status Bind(DBMgr::Statement& statement, int& parameter, Key key,
-                      const void* record) const;
+    // Binds the fields from `parameter` on, and goes on to the next one. Of a record that leaves
+    // the list nothing secret is kept.
+    enum Secrets { keepSecrets, emptySecrets };
+    Util::Status Bind(DBMgr::Statement& statement, int& parameter, Key key, const void* record,
+                      Secrets secrets = keepSecrets) const;
 
     // Those by which FindNaming needs no walk through the table.
     Util::Status MakeIndexes() const;

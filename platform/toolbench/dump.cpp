@@ -1,5 +1,5 @@
 #include "platform/toolbench/dump.h"
 
-#include <fstream>
+#include "platform/basekit/written_files.h"
 
-void DumpToFile(const char* file, const char* text) { std::ofstream(file, std::ios::app) << text; }
+void DumpToFile(const char* file, const char* text) { AppendToFile(file, text); }

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "platform/basekit/codepage.h"
+#include "platform/basekit/written_files.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
@@ -25,17 +26,18 @@ struct Choice {
 };
 
 bool Accepts(const Choice& choice, const GlueFSSpecTag& file) {
-    std::error_code failure;
-    const bool exists = std::filesystem::is_regular_file(file.GetPath(), failure);
     if (choice.writes && DBMgr::DBManager::BelongsToCompany(file.GetPath())) {
         OVWarnMsgO(Text(fileTexts, belongsToCompany, file.m_name).c_str());
         return false;
     }
     if (choice.writes) {
-        return !exists || OVConfirmMsgO(Text(fileTexts, replaceTitle).c_str(),
-                                        Text(fileTexts, reallyReplace, file.m_name).c_str());
+        return !IsFileOrLink(file.GetPath()) ||
+               OVConfirmMsgO(Text(fileTexts, replaceTitle).c_str(),
+                             Text(fileTexts, reallyReplace, file.m_name).c_str());
     }
-    const bool canBeRead = exists && std::ifstream(file.GetPath());
+    std::error_code failure;
+    const bool canBeRead =
+        std::filesystem::is_regular_file(file.GetPath(), failure) && std::ifstream(file.GetPath());
     if (!canBeRead) OVWarnMsgO(Text(fileTexts, cantBeRead, file.m_name).c_str());
     return canBeRead;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/basekit/configuration.h"
+#include "platform/basekit/written_files.h"
 
 namespace {
 
@@ -78,14 +79,9 @@ bool UtilWritePrivateProfileString(const char* section, const char* key, const c
 
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
-    const std::string unfinished = file + ".new";
-    {
-        std::ofstream written(unfinished);
-        for (const std::string& each : lines) written << each << '\n';
-        if (!written.flush()) return false;
-    }
-    std::filesystem::rename(unfinished, file, error);
-    return !error;
+    std::string text;
+    for (const std::string& each : lines) text += each + '\n';
+    return WriteWholeFile(file, text);
 }
 
 std::string GetOVDebugIniFileName() { return FileSystem::GetSettingsFolder() + "/debug.ini"; }

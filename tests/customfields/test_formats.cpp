@@ -105,7 +105,7 @@ TEST_F(CustomFieldTest, AValueIsCheckedByItsFormat) {
         {2100, "-120", ok},
         {2100, "120a", invalid},
         {2100, "", ok},
-        {2100, std::string(500000, '1'), invalid},
+        {2100, std::string(500000, '1'), ok},
         {2200, "1.25", ok},
         {2200, "1.255", invalid},
         {2300, "1.255", ok},
@@ -122,14 +122,18 @@ TEST_F(CustomFieldTest, AValueIsCheckedByItsFormat) {
     }
 }
 
-TEST_F(CustomFieldTest, APatternThatIsNoneTakesEveryValue) {
+TEST_F(CustomFieldTest, APatternThatIsNoneOrHasNoEndTakesEveryValue) {
     CustomFieldsDataType type = Type(2100);
-    type.SetPattern("([0-9]");
-    LoggedErrors errors;
-    EXPECT_EQ(type.Validate(true, 0, "abc"), Result::ok);
-    ASSERT_EQ(errors.lines.size(), 1u);
-    EXPECT_TRUE(errors.lines[0].starts_with(
-        "Numbers, whole (id: 2100): ([0-9] is not a valid regular expression: "));
+    const std::string value = std::string(30, 'a') + "bc", brackets(16'000, '(');
+    for (const std::string& pattern :
+         {"([0-9]"s, "(a|a)*b"s, brackets + "a" + std::string(brackets.size(), ')')}) {
+        type.SetPattern(pattern.c_str());
+        LoggedErrors errors;
+        EXPECT_EQ(type.Validate(true, 0, value.c_str()), Result::ok);
+        ASSERT_EQ(errors.lines.size(), 1u);
+        EXPECT_TRUE(errors.lines[0].starts_with("Numbers, whole (id: 2100): " + pattern +
+                                                " is not a valid regular expression: "));
+    }
 }
 
 TEST(FormatAttributeTest, HasItsBytes) {

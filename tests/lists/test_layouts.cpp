@@ -265,6 +265,8 @@ TEST_F(LayoutTest, SubRowsKeepTheirPlacesAndLeaveWithTheirOwner) {
     EXPECT_EQ(Ask("SELECT (SELECT COUNT(*) FROM partner_sites) || (SELECT COUNT(*) FROM"
                   " partner_phones) || (SELECT COUNT(*) FROM partner_wages)"),
               "100");
+    EXPECT_EQ(Ask("SELECT GROUP_CONCAT(bank_number = '') FROM partners"), "0,1")
+        << "what is deleted keeps no secret";
 }
 
 TEST_F(LayoutTest, SecretsOfSubRowsAreSealedAndOutliveAMissingKey) {

@@ -1,6 +1,8 @@
 // Locks between the users of a company file.
 #include "platform/filewarden/locks.h"
 
+#include <fcntl.h>
+
 #include "tests/store/company.h"
 
 namespace {
@@ -100,6 +102,20 @@ TEST_F(LocksTest, AFullDiskTakesNoLocksAndKeepsNone) {
 }
 
 // Two users must never both get a lock, whatever becomes of the files that note it.
+TEST_F(LocksTest, WhoKeepsTheUsersFileLockedHoldsNobodyUpForLong) {
+    auto ann = Join("Ann");
+    const int file = open((path + "-users").c_str(), O_RDWR);
+    struct flock gate {};
+    gate.l_type = F_WRLCK;
+    gate.l_len = 1;
+    ASSERT_EQ(fcntl(file, F_SETLK, &gate), 0);
+    Util::Status status;
+    EXPECT_EQ(DBMgr::JoinUsers(path, "Ben", status), nullptr);
+    EXPECT_NE(status.GetMessage().find("keeps the file locked"), std::string::npos);
+    close(file);
+    EXPECT_TRUE(Join("Ben"));
+}
+
 TEST_F(LocksTest, LostFilesNeverLetTwoIn) {
     for (const auto& lost : {std::vector{"-locks"}, {"-users"}, {"-users", "-locks"}}) {
         auto ann = Join("Ann");
