@@ -69,7 +69,6 @@ void CName::LoadReportingPeriodEndsPickListUI(FormWinTag* form) {
 void CName::InitializeVendorTaxFields(FormWinTag* form) {
     enum : short {
         registrationLabel = 1053,
-        agencyNumberLabel = 1097,
         canadianObject = 1108,
         frame = 1110,
         upperAnchor = 1113,
@@ -84,6 +83,8 @@ void CName::InitializeVendorTaxFields(FormWinTag* form) {
     }
     for (short object = frame; object <= lowerAnchor; ++object)
         FOTabShowObj(tabs, vendorTaxPage, object);
+    Show(form, true, taxAgencyBox, agencyNumberField, periodField, periodEndsLabel, periodEndsField,
+         salesTaxBox, salesAccountField, purchasesTaxBox, purchasesAccountField);
     LoadReportingPeriodEndsPickListUI(form);
     Enable(form, GetReportingPeriod() != REPORTING_MONTHLY, periodEndsLabel, periodEndsField);
 
@@ -97,8 +98,8 @@ void CName::InitializeVendorTaxFields(FormWinTag* form) {
     };
     placeBeside(upperAnchor, registrationLabel);
     placeBeside(lowerAnchor, vendorTaxIDField);
-    for (const auto& [key, label] : {std::pair{"TaxAgencyNumberTerm", agencyNumberLabel},
-                                     {"TaxRegistrationNumberTerm", registrationLabel}}) {
+    for (const auto& [key, label] : {std::pair{"TaxAgencyNumberTerm", +agencyNumberField},
+                                     {"TaxRegistrationNumberTerm", +registrationLabel}}) {
         if (Util::TString term; Seedbank::SeedbankAccess::LookupValue(key, term)) {
             FormWinSetObjTitle(form, label, term.c_str());
         }
