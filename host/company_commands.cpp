@@ -26,8 +26,12 @@ bool CleanUp(Session& session, const std::string& name) {
         return session.Fail(Quoted(TitleOf(*list)) +
                             " has no window, so its entries can only be read here.");
     }
-    const std::string question =
-        "Delete all entries of the " + TitleOf(*list) + " that nothing uses?";
+    const std::optional<int> unused = EdListCountPurged({list->m_type});
+    if (!unused) return session.Fail("Nothing was deleted.");
+    if (*unused == 0) return session.Say("All entries of the " + TitleOf(*list) + " are needed.");
+    const std::string question = "Delete the entries of the " + TitleOf(*list) +
+                                 " that nothing uses? There are " + std::to_string(*unused) +
+                                 " of them, and they can't be brought back.";
     if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;
     EdListRefreshList(list).LogFailure();
     const int before = list->GetTotUsed();
@@ -102,7 +106,7 @@ const Command commands[] = {
     {inLists, "verify", "LIST", "looks for damaged entries in a list", Verify<false>, OfferLists},
     {inLists, "repair", "LIST", "does the same, and mends what can be mended", Verify<true>,
      OfferLists},
-    {inLists, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one", Prefer,
+    {anywhere, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one", Prefer,
      OfferPreferences},
     {anywhere, "show", "[all]", "shows the form or list again, or all its rows", Show, OfferAll},
     {anywhere, "down", "", "shows the next rows of a long list or table", Turn<true>},

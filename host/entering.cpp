@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/list_reading.h"
+#include "host/preferences.h"
 #include "host/words.h"
 
 namespace {
@@ -133,6 +134,9 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
     if (isDate) return session.Fail(name + " takes a date, such as 12/31/2025.");
     if (choices.empty() && object.kind != FormObjTag::element) {
         return session.Fail(name + " doesn't take that.");
+    }
+    if (const std::string advice = AdviceOnChoice(typed); !advice.empty()) {
+        return session.Fail(advice);
     }
     if (choices.empty() || choices.size() > mostListed) {
         return session.Fail(name + " doesn't take that. Type choices " + control.caption +

@@ -169,6 +169,9 @@ bool Leave(Session& session, short button, const char* name) {
     const CAbstractEdListElement* next = isOpen && !isLast ? getEdited() : nullptr;
     const bool isNext = next && next->IsNew() && isSaved;
     const bool isRefused = session.terminal.HasRefused() && !isNext;
+    // It may have arranged to close once the command is over.
+    if (isOpen) RunDelayedWork();
+    if (isOpen && std::ranges::count(FormWinGetOpen(), &form) == 0) return session.ShowAfterwards();
     if (isOpen && (isLast || isRefused || Snapshot() == before)) {
         // What a form has objected to may have been mended in another one that it opened for that.
         return session.Fail(session.terminal.HasRefused()

@@ -5,7 +5,9 @@
 #include "host/list_commands.h"
 #include "host/list_reading.h"
 #include "host/menu_text.h"
+#include "host/preferences.h"
 #include "host/words.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/rollbook/barcode_scans.h"
 #include "platform/rollbook/edit_form.h"
@@ -20,13 +22,6 @@
 namespace {
 
 constexpr std::string_view under = " under ", inColumn = " in ";
-
-// What a list's window can do, its menu offers. Null after saying that it has none.
-const MenuInfo* NeedMenu(Session& session, EdListWindow& window) {
-    const MenuInfo* menu = window.GetMenu();
-    if (!menu) session.Fail("This list can only be read here. Type lists to see the others.");
-    return menu;
-}
 
 // A row is a number or a name. Where it could be either, #2026 is the number and "2026" the name.
 struct RowName {
@@ -121,36 +116,6 @@ bool ShowOutcome(Session& session, bool done) {
     return done ? session.ShowAfterwards() : session.Fail("Nothing was done.");
 }
 
-bool RunMenuCommand(Session& session, EdListWindow& window, int command) {
-    const MenuInfo* menu = NeedMenu(session, window);
-    if (!menu) return false;
-    const auto item = std::ranges::find(menu->m_items, command, &MenuInfo::Item::command);
-    if (item == menu->m_items.end()) {
-        return session.Fail("This list has no such command. Type menu to see what it has.");
-    }
-    if (!item->enabled) {
-        const char* why = command == menuNew ? " can't be done in this list now. Type"
-                          : window.m_selected == 0
-                              ? " can't be done now. Select an entry first, or type"
-                              : " can't be done with this entry. Type";
-        return session.Fail(Quoted(Plain(item->text)) + why + " menu to see what can.");
-    }
-    // A list that answers no may still have opened a form. Or it can't delete an entry, and the
-    // person has agreed to make it inactive instead, or to hide those that are.
-    const auto look = [entry = window.m_list->GetHeader(window.m_selected)] {
-        const EdListWindow* shown = Session::GetWindow();
-        return std::tuple(Session::GetForm(), shown && shown->m_showsInactive,
-                          entry->GetIsHidden());
-    };
-    const auto before = look();
-    const bool hasSelection = window.m_selected != 0;
-    const bool done = window.DoCommand(command) || look() != before;
-    if (!done && !hasSelection && command != menuNew) {
-        return session.Fail("Nothing was done. If this is about an entry, select it first.");
-    }
-    return (done && command == menuReport && !Session::GetForm()) || ShowOutcome(session, done);
-}
-
 template <int command>
 bool ForEntry(Session& session, const std::string& row) {
     EdListWindow* window = NeedEntry(session, row);
@@ -223,18 +188,6 @@ bool Details(Session& session, const std::string& row) {
                                               session.terminal.GetWidth()));
 }
 
-bool Create(Session& session, const std::string& type) {
-    EdListWindow* window = NeedWindow(session);
-    if (!window) return false;
-    if (type.empty()) return RunMenuCommand(session, *window, menuNew);
-    if (!NeedMenu(session, *window)) return false;
-    FormWinTag* form = EdListDoEdit(window->m_list, window->m_view, 0);
-    if (!form) return ShowOutcome(session, false);
-    if (EdListSetFormType(form, type.c_str())) return session.ShowAfterwards();
-    FormWinClose(form, saveNothing, 0);
-    return session.Fail("The entries of this list have no types. Type new alone.");
-}
-
 std::vector<std::string> TitlesOf(const std::vector<EdListWindow::Column>& columns) {
     std::vector<std::string> titles;
     for (const auto& column : columns) titles.push_back(column.title);
@@ -261,15 +214,15 @@ bool ChooseColumn(Session& session, const std::string& title) {
     const auto isOther = [&](std::size_t at) {
         return columns[at].title != columns[found.front()].title;
     };
+    const std::string advice = AdviceOnColumn(*window, title);
+    if (found.empty() && !advice.empty()) return session.Fail(advice);
     if (found.empty() || std::ranges::any_of(found, isOther)) {
         return session.Fail("Name one column by its title. Type column alone to see further ones.");
     }
-    if (found.front() < window->m_columns.size()) {
-        window->m_columns.erase(window->m_columns.begin() + found.front());
-    } else {
-        window->m_columns.push_back(columns[found.front()]);
-    }
-    return session.ShowAfterwards(Session::usual);
+    const bool isAdded = found.front() >= window->m_columns.size();
+    session.ShowAfterwards(Session::usual);
+    return window->ChooseColumn(columns[found.front()], isAdded) ||
+           session.Fail("This can't be kept for the next time that the list is opened.");
 }
 
 // The sites, if the window's list can be filtered by them now; else null.
@@ -288,7 +241,12 @@ EdListTag* SitesOf(const EdListWindow* window) {
 bool ChooseSite(Session& session, const std::string& name) {
     EdListWindow* window = Session::GetWindow();
     EdListTag* sites = SitesOf(window);
-    if (!sites) return session.Fail("Open the item list of a company with several sites first.");
+    if (!sites) {
+        const bool hasSites = PrefGetPrefHandle()->GetMultiSite();
+        return session.Fail(hasSites ? "Open the item list first."
+                                     : "There are several sites only with the preference "
+                                       "\"MultiSite\".");
+    }
     int site = 0;
     if (!name.empty()) {
         const std::vector<int> found = FindByAnyName(*sites, AllRecordsOf(*sites), name);
@@ -402,8 +360,11 @@ bool Undo(Session& session, const std::string&) {
     const EdListWindow* window = NeedWindow(session);
     if (!window) return false;
     const Util::Status status = EdListCheckUndo(*window);
-    return status.Failed() ? session.Fail(status.GetMessage())
-                           : ShowOutcome(session, EdListUndoLastEdit());
+    if (status.Failed()) return session.Fail(status.GetMessage());
+    const std::string what = EdListDescribeUndo();
+    const bool isDone = EdListUndoLastEdit();
+    if (isDone) session.Say("Taken back: " + what + ".");
+    return ShowOutcome(session, isDone);
 }
 
 Offers OfferRows(Session&, const std::string& typed) {
@@ -448,7 +409,7 @@ const Command commands[] = {
     {inLists, "open", "LIST", "opens a list by its name or number", Open, OfferLists},
     {inLists, "select", "ROW", "selects an entry, and marks it with *", Select, OfferRows},
     {inLists, "details", "[ROW]", "shows all that the list tells of an entry", Details, OfferRows},
-    {inLists, "new", "[TYPE]", "opens the form of a new entry", Create},
+    {inLists, "new", "[TYPE]", "opens the form of a new entry", CreateEntry, OfferKinds},
     {inLists, "click", "ROW [in COLUMN]", "does what a double click does", Click, OfferRows},
     {inLists, "edit", "[ROW]", "opens the form of an entry", ForEntry<menuEdit>, OfferRows},
     {inLists, "delete", "[ROW]", "deletes an entry", ForEntry<menuDelete>, OfferRows},
@@ -514,4 +475,40 @@ void ViewEntry(Session& session, EdListTag& list, const std::string& fullName) {
     const auto found =
         std::ranges::find(records, EdListStringToItem(&list, fullName.c_str(), 0, searchExact));
     if (found != records.end()) session.View({static_cast<std::size_t>(found - records.begin())});
+}
+
+const MenuInfo* NeedMenu(Session& session, EdListWindow& window) {
+    const MenuInfo* menu = window.GetMenu();
+    if (!menu) session.Fail("This list can only be read here. Type lists to see the others.");
+    return menu;
+}
+
+bool RunMenuCommand(Session& session, EdListWindow& window, int command) {
+    const MenuInfo* menu = NeedMenu(session, window);
+    if (!menu) return false;
+    const auto item = std::ranges::find(menu->m_items, command, &MenuInfo::Item::command);
+    if (item == menu->m_items.end()) {
+        return session.Fail("This list has no such command. Type menu to see what it has.");
+    }
+    if (!item->enabled) {
+        const char* why = command == menuNew ? " can't be done in this list now. Type"
+                          : window.m_selected == 0
+                              ? " can't be done now. Select an entry first, or type"
+                              : " can't be done with this entry. Type";
+        return session.Fail(Quoted(Plain(item->text)) + why + " menu to see what can.");
+    }
+    // A list that answers no may still have opened a form. Or it can't delete an entry, and the
+    // person has agreed to make it inactive instead, or to hide those that are.
+    const auto look = [entry = window.m_list->GetHeader(window.m_selected)] {
+        const EdListWindow* shown = Session::GetWindow();
+        return std::tuple(Session::GetForm(), shown && shown->m_showsInactive,
+                          entry->GetIsHidden());
+    };
+    const auto before = look();
+    const bool hasSelection = window.m_selected != 0;
+    const bool done = window.DoCommand(command) || look() != before;
+    if (!done && !hasSelection && command != menuNew) {
+        return session.Fail("Nothing was done. If this is about an entry, select it first.");
+    }
+    return (done && command == menuReport && !Session::GetForm()) || ShowOutcome(session, done);
 }

@@ -21,7 +21,8 @@ constexpr char usage[] =
     "       orvanta --help      shows this\n"
     "\n"
     "In the program, type help to see the commands, and quit to end it. Commands can\n"
-    "be piped in too, one on each line; the status is then 1 when one of them failed.\n";
+    "be piped in too, one on each line; the status is then 1 when one of them failed.\n"
+    "With --bail before the rest, the program stops at the first that fails.\n";
 
 // By which other users see who works on a record.
 std::string UserName() {
@@ -34,6 +35,8 @@ std::string UserName() {
 }  // namespace
 
 int main(int count, char** arguments) {
+    const bool bails = count > 1 && std::string_view(arguments[1]) == "--bail";
+    if (bails) --count, ++arguments;
     const std::string_view first = count > 1 ? arguments[1] : "";
     if (first == "--help" || first == "-h") {
         std::fputs(usage, stdout);
@@ -49,6 +52,7 @@ int main(int count, char** arguments) {
     }
     const auto console = OpenConsole();
     Terminal terminal(*console);
+    if (bails) terminal.EndAtRefusal();
     const Application application(terminal);
     // What the company file asks about while it is opened is answered like anything else.
     Session session(terminal);

@@ -4,6 +4,7 @@
 
 #include "host/list_reading.h"
 #include "host/words.h"
+#include "lists/items/el_item_fields.h"
 #include "lists/names/el_name.h"
 #include "platform/basekit/result.h"
 #include "platform/basekit/text.h"
@@ -12,12 +13,20 @@
 #include "platform/choicebook/stored_texts.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/dates.h"
 
 namespace {
 
-constexpr char nothing[] = "none";
+constexpr char nothing[] = "none", all[] = "all";
+
+// Those that most companies want to know of. The others are shown when they are asked for.
+constexpr std::string_view everyday[] = {
+    "UseANumbers",        "SalesTaxEnabled", "Inventory",        "UoMFeature",
+    "MultiSite",          "UsePayroll",      "PriceLevelActive", "EnhancedPricing",
+    "ActivateCategories", "BarcodesAreOn",   "UseClasses",       "Use1099",
+    "UseMultiCurrency",   "HomeCurrency",    "ExtendedTaxModel"};
 
 // One value of a preference; most have just one.
 struct Setting {
@@ -97,20 +106,39 @@ Util::Status Setting::Read(const std::string& typed, std::string& stored) const 
     return preference->Check(stored);
 }
 
+// Each with what it does.
+std::string Write(const std::vector<Setting>& settings, std::size_t width) {
+    constexpr std::size_t usualWidth = 28;
+    std::string text;
+    for (const Setting& setting : settings) {
+        std::string value = setting.name + ": " + setting.GetText() + "  ";
+        value.resize(std::max(value.size(), usualWidth), ' ');
+        text += WriteAfter(value, AboutPreference(setting.preference->name), width);
+    }
+    return text;
+}
+
+bool ShowEveryday(Session& session) {
+    std::vector<Setting> settings;
+    for (const std::string_view name : everyday)
+        settings.push_back(*FindSetting(std::string(name)));
+    return session.Say(Write(settings, session.terminal.GetWidth()) +
+                       "Type prefer, a name and a value to set one. Type prefer all for the "
+                       "others, or prefer and a part of their name.");
+}
+
 // Of a preference with many values, only those that are set.
 bool ShowSettings(Session& session, const std::string& part) {
-    std::vector<std::string> lines;
+    std::vector<Setting> found;
     for (const Setting& setting : AllSettings()) {
         const bool isSpare = setting.preference->slots != 0 && setting.GetStored().empty() &&
                              setting.name != setting.preference->GetNameOfValue(0);
         const bool matches =
-            part.empty() || Util::FindString(setting.name.c_str(), part.c_str(), 0,
-                                             Util::LetterCase::ignore) != Util::notFound;
-        if (IsSame(setting.name, part) || (matches && !isSpare)) {
-            lines.push_back(setting.name + ": " + setting.GetText());
-        }
+            IsSame(part, all) || Util::FindString(setting.name.c_str(), part.c_str(), 0,
+                                                  Util::LetterCase::ignore) != Util::notFound;
+        if (IsSame(setting.name, part) || (matches && !isSpare)) found.push_back(setting);
     }
-    return !lines.empty() && session.Say(WriteColumns(lines, session.terminal.GetWidth()));
+    return !found.empty() && session.Say(Write(found, session.terminal.GetWidth()));
 }
 
 // Employees' names follow the order that is preferred for their parts; it changes with them, or not
@@ -139,6 +167,7 @@ Util::Status Store(const Setting& setting, const std::string& stored) {
 bool Prefer(Session& session, const std::string& argument) {
     EdListRefreshLists();
     const auto [name, value] = SplitFirstWord(argument);
+    if (name.empty()) return ShowEveryday(session);
     if (value.empty() && ShowSettings(session, name)) return true;
     const auto setting = FindSetting(name);
     if (!setting) {
@@ -150,6 +179,44 @@ bool Prefer(Session& session, const std::string& argument) {
     if (status.Succeeded()) status = Store(*setting, stored);
     if (status.Failed()) return session.Fail(status.GetMessage());
     return session.Say(setting->name + ": " + setting->GetText());
+}
+
+std::string AdviceOnPreferences(const std::string& text) {
+    std::string advice;
+    for (const Preference& preference : GetPreferences()) {
+        const std::string name(preference.name);
+        if (text.find("preference " + Quoted(name)) == text.npos) continue;
+        advice += " Type prefer " + name +
+                  (preference.kind == Preference::flag ? " on." : " to see its values.");
+    }
+    return advice;
+}
+
+std::string AdviceOnColumn(const EdListWindow& window, const std::string& title) {
+    const CElComponent* own = ElDictGetComponent(window.m_list, window.m_view);
+    const CElComponent* prices =
+        own ? ElDictGetComponent(own->GetDictId(), ItemField::priceLevels) : nullptr;
+    const auto isMeant = [&](const DictEntryTag& price) {
+        return IsSame(prices->GetLabel(price.field), title);
+    };
+    const bool needsLevels = prices && !PrefGetPrefHandle()->GetPriceLevelActive() &&
+                             std::ranges::any_of(prices->GetEntries(), isMeant);
+    return needsLevels ? Quoted(title) + " needs the preference \"PriceLevelActive\"." : "";
+}
+
+std::string AdviceOnChoice(const std::string& typed) {
+    constexpr struct {
+        const char *choice, *preference;
+    } needed[] = {{"Inventory Part", "Inventory"},
+                  {"Inventory Assembly", "Inventory"},
+                  {"Sales Tax Item", "SalesTaxEnabled"},
+                  {"Sales Tax Group", "SalesTaxEnabled"}};
+    for (const auto& [choice, preference] : needed) {
+        if (IsSame(typed, choice) && FindSetting(preference)->GetText() == "off") {
+            return Quoted(choice) + " needs the preference " + Quoted(preference) + ".";
+        }
+    }
+    return {};
 }
 
 Offers OfferPreferences(Session&, const std::string& typed) {

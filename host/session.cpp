@@ -5,6 +5,7 @@
 #include "host/form_reading.h"
 #include "host/form_text.h"
 #include "host/list_reading.h"
+#include "host/preferences.h"
 #include "host/words.h"
 #include "platform/commandhub/command.h"
 #include "platform/filewarden/company_file.h"
@@ -91,10 +92,13 @@ void Session::RunLine() {
     const auto line =
         terminal.ReadLine("> ", [&](const std::string& begun) { return Offer(begun); });
     m_succeeded &= !terminal.TakeRefusal();
+    const int number = terminal.GetLineNumber();
     // The command may run further lines, in a modal form.
-    const bool succeeded = line ? Execute(*line) : Quit();
+    if (!(line ? Execute(*line) : Quit())) terminal.NoteRefusal();
     RunDelayedWork();
-    m_succeeded &= !terminal.TakeRefusal() && succeeded;
+    if (!terminal.TakeRefusal()) return;
+    m_succeeded = false;
+    if (line && !terminal.IsPerson()) Say("  (line " + std::to_string(number) + ": " + *line + ")");
 }
 
 bool Session::Execute(const std::string& line) {
@@ -140,7 +144,7 @@ bool Session::Fail(const std::string& line) {
     // Whoever refused may be waiting to say why.
     RunDelayedWork();
     // Nobody can follow advice any more.
-    return !m_quits && !Say(line);
+    return !m_quits && !Say(line + AdviceOnPreferences(line));
 }
 
 bool Session::ShowAfterwards(Extent extent) {

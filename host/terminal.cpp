@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/layout.h"
+#include "host/preferences.h"
 #include "host/words.h"
 #include "platform/basekit/codepage.h"
 
@@ -45,7 +46,10 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
         std::string text;
         return Decode(line, text) ? Console::Completion() : Complete(offer(text));
     };
-    while (const auto line = m_console.ReadLine(prompt, complete)) {
+    while (!m_hasEnded) {
+        const auto line = m_console.ReadLine(prompt, complete);
+        if (!line) break;
+        ++m_lineNumber;
         const std::size_t first = line->find_first_not_of(" \t\r");
         if (first == std::string::npos || (*line)[first] == '#') continue;
         std::string text;
@@ -53,9 +57,14 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
             Decode(line->substr(first, line->find_last_not_of(" \t\r") - first + 1), text);
         if (!fault) return text;
         Write(fault);
-        m_refused = true;
+        NoteRefusal();
     }
     return {};
+}
+
+void Terminal::NoteRefusal() {
+    m_refused = true;
+    m_hasEnded = m_endsAtRefusal && !IsPerson();
 }
 
 Console::Completion Terminal::Complete(const Offers& offers) const {
@@ -109,11 +118,12 @@ void Terminal::Hint(const std::string& text) {
 
 std::size_t Terminal::Show(const ScreenMessage& message) {
     if (message.kind == ScreenMessage::warning || message.kind == ScreenMessage::error) {
-        m_refused = true;
+        NoteRefusal();
     }
     // Lines that belong below each other begin below the title.
     const char* afterTitle = message.text.ends_with('\n') ? ":\n" : ": ";
-    Write((message.title.empty() ? "" : message.title + afterTitle) + message.text);
+    Write((message.title.empty() ? "" : message.title + afterTitle) + message.text +
+          AdviceOnPreferences(message.text));
     if (message.buttons.size() < 2) return 0;
     std::vector<std::string> buttons;
     for (const std::string& button : message.buttons) {
@@ -128,7 +138,7 @@ std::size_t Terminal::Show(const ScreenMessage& message) {
         }
         Write("Answer " + OneOf(buttons) + ", or with the number of one.");
         // A script that didn't expect the question has just lost a line to it.
-        m_refused = true;
+        NoteRefusal();
     }
     return message.safe;
 }

@@ -30,6 +30,10 @@ class Terminal : public Screen {
 
     // The next line that has something to say. Nothing at the end of the input.
     std::optional<std::string> ReadLine(const char* prompt, const Offerer& offer);
+    // The number of the line that was read last.
+    int GetLineNumber() const { return m_lineNumber; }
+    // Has the input end with the first refusal, so that nothing goes on from there.
+    void EndAtRefusal() { m_endsAtRefusal = true; }
     // Wraps the lines that don't fit.
     void Write(const std::string& text);
     // Tells a person how to go on, the first time. A script knows.
@@ -49,6 +53,7 @@ class Terminal : public Screen {
     // Whether something has been refused since that was last forgotten.
     bool HasRefused() const { return m_refused; }
     bool TakeRefusal() { return std::exchange(m_refused, false); }
+    void NoteRefusal();
 
   private:
     Console::Completion Complete(const Offers& offers) const;
@@ -57,6 +62,8 @@ class Terminal : public Screen {
     Console& m_console;
     Screen* const m_before;
     bool m_refused = false;
+    bool m_endsAtRefusal = false, m_hasEnded = false;
+    int m_lineNumber = 0;
     std::set<std::string> m_hints;
     std::function<void(FormWinTag&)> m_formLoop;
 };

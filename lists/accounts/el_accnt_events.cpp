@@ -8,6 +8,7 @@
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/import_item.h"
 #include "platform/entryline/reconciliation.h"
+#include "platform/ledgerview/functions.h"
 #include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/notifications.h"
@@ -215,6 +216,10 @@ ResultCode CAccnt::FormButtonClick(FormWinTag* form, short button, short) {
         case openingButton:
             if (AccntHasTargets()) {
                 GetList()->Send(ELMSG_ORVA_REPORT, GetView(), this);
+                if (!RegisterTakesChanges()) {
+                    constexpr int formTexts = 10700, onlyShown = 10;
+                    OVInfoMsgO(Util::TString(GetOVListsInstance(), formTexts, onlyShown).c_str());
+                }
                 return clickGoOn;
             }
             if (EdListUILock(form)) AccountOpeningBalanceForm(this).Create();

@@ -1,9 +1,8 @@
 // What the chart of accounts keeps for its window: it is drawn anew when the user's rights change,
 // and has pictures in its rows.
 #include "lists/accounts/el_accnt.h"
+#include "lists/currency/currency_column.h"
 #include "platform/attachdesk/attachments.h"
-#include "platform/choicebook/current_prefs.h"
-#include "platform/commandhub/one_time_messages.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/list_window.h"
@@ -32,11 +31,7 @@ void AccntWindowOpened(EdListWindow* window) {
     constexpr int currencyColumnAdded = 2331;
     constexpr short currencyField = 22;
     subscribers.try_emplace(window, window);
-    // Nothing has to remember the column: the window's definition has it from then on.
-    if (UsesCurrencies() && !OneTimeMessageAsked(currencyColumnAdded)) {
-        SetOneTimeMessageAsked(currencyColumnAdded);
-        PopupAddColumn(window, currencyField);
-    }
+    ShowCurrencyColumn(window, currencyField, currencyColumnAdded);
     DocManUtil::ShowOneTimeMessage();
 }
 

@@ -36,6 +36,17 @@ bool IsEntered(const BalType& balance) { return balance.IsNonZero() && !balance.
 
 bool Declined(BOConfirmType answer) { return answer != confirmYes; }
 
+// Its transaction can't be taken back with the account, and a year is easily mistyped.
+bool AskAboutOpeningDate(DateType32 date) {
+    constexpr long daysAhead = 366;
+    constexpr int formTexts = 10700, isDateRight = 9;
+    if (!date.IsSet() || Date2JDate(date) <= Date2JDate(GetSystemDate()) + daysAhead) return true;
+    const Util::TString question(GetOVListsInstance(), formTexts, isDateRight);
+    Util::TString text;
+    text.FormatPositional(question, DateToString(date).c_str());
+    return OVConfirmMsgO("", text.c_str());
+}
+
 }  // namespace
 
 ResultCode CAccnt::SetDataBeforeValidate() {
@@ -147,6 +158,8 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     if (IsNotNew() && old && old->GetType() != GetType() && MultiUserMode() && hasTransactions) {
         return AccntResult::typeRefused;
     }
+    const bool makesOpening = IsBalSheet() && IsEntered(balance) && !hasTransactions;
+    if (form && makesOpening && !AskAboutOpeningDate(GetBalDate())) return Result::fail;
     // None is left by an account that isn't saved.
     if (IsNew() && IsBalSheet() && balance.IsNonZero()) {
         if (!preferences.GetRequireAccnts()) {

@@ -5,8 +5,7 @@
 #include "platform/rollbook/list_window.h"
 
 void ShowCurrencyColumn(EdListWindow* window, short field, int wasAdded) {
-    if (!UsesCurrencies()) return;
-    // A window doesn't remember the columns that were added to it.
+    if (!UsesCurrencies() || OneTimeMessageAsked(wasAdded)) return;
+    SetOneTimeMessageAsked(wasAdded);
     PopupAddColumn(window, field);
-    if (!OneTimeMessageAsked(wasAdded)) SetOneTimeMessageAsked(wasAdded);
 }

@@ -129,7 +129,7 @@ enum Format : int {
     centFractionsFormat = 32,
     taxRateFormat = percentageFormat | 8,
     valueFormat = 1024,
-    extendedTaxRateFormat = 0x20000,
+    extendedTaxRateFormat = percentageFormat | 0x20000,
 };
 
 constexpr short openingStock[] = {qtyOnHandField, totalValueLabel, totalValueField,

@@ -159,11 +159,10 @@ ResultCode ItemValidation::CheckSigns() {
 ResultCode ItemValidation::AskAboutPriceBelowCost() {
     constexpr int belowCost = 2266, changeThePrice = 228;
     if (!m_asks || !m_form || !Is(ITEM_ASSEMBLY) ||
-        m_item.GetSalesPrice() >= m_item.GetBomTotalCost() || OneTimeMessageAsked(belowCost)) {
+        m_item.GetSalesPrice() >= m_item.GetBomTotalCost()) {
         return Result::ok;
     }
-    return OneTimeMessage(nullptr, belowCost, nullptr,
-                          Text(Strings::formQuestions, changeThePrice).c_str()) == 1
+    return OneTimeOffer(belowCost, Text(Strings::formQuestions, changeThePrice).c_str())
                ? priceBelowCostDeclined
                : Result::ok;
 }

@@ -35,6 +35,9 @@ CItemEditStateType& StateOf(const FormWinTag* form);
 // The warnings that quantity discounts may no longer fit.
 inline constexpr short discountsInOtherUnit = 2879, discountsAtOtherPrice = 2880;
 
+// Has the form offer the types that the company uses now and the item can have. False for one that
+// keeps its type.
+bool OfferItemTypes(FormWinTag* form, CItem& item);
 // Whether the company keeps a class with each item.
 bool ItemsHaveClasses();
 // Says beside the tax code of a discount whether that comes before the tax.

@@ -10,6 +10,7 @@
 #include "platform/formsmith/screen_area.h"
 #include "platform/formsmith/window_events.h"
 #include "platform/hostframe/nudge.h"
+#include "platform/rollbook/added_through_field.h"
 #include "platform/rollbook/barcode_scans.h"
 #include "platform/rollbook/item_messages.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -21,13 +22,17 @@ using Util::Ops::Verify;
 namespace {
 
 // The vendors that are tax agencies, or the others.
-class TaxAgencyCustomFilter final : public FOEditFilter {
+class TaxAgencyCustomFilter final : public FOEditFilter, public PreparesAdded {
   public:
     static constexpr short filterClass = 43;
 
     explicit TaxAgencyCustomFilter(bool agencies) : m_agencies(agencies) {}
     bool Admits(const CAbstractEdListElement& name) const override {
         return (static_cast<const CName&>(name).GetIsTaxAgency() != 0) == m_agencies;
+    }
+    void Prepare(CAbstractEdListElement& name) const override {
+        auto& vendor = static_cast<CName&>(name);
+        TakenOrTold(vendor, {vendor.SetIsTaxAgency(m_agencies)});
     }
     short GetClass() const override { return filterClass; }
 
@@ -43,11 +48,7 @@ bool MayChooseType(CItem& item) {
 }
 
 void FitTypeField(FormWinTag* form, CItem& item) {
-    if (auto types =
-            ItemLoadTypePick(&item, item.IsInventoryOrAssembly(), item.GetFixedAssetInitMode())) {
-        FormWinSetObjPickListHandle(form, typeField, std::move(types));
-        Enable(form, MayChooseType(item), typeField);
-    }
+    if (OfferItemTypes(form, item)) Enable(form, MayChooseType(item), typeField);
     // A copy keeps the type of its original.
     bool& keepsType = StateOf(form).keepsType;
     if (item.GetIsItemBeingDuplicated()) keepsType = true;
@@ -186,6 +187,14 @@ bool HasToolTip(std::int64_t object) {
 }
 
 }  // namespace
+
+bool ItemForm::OfferItemTypes(FormWinTag* form, CItem& item) {
+    auto types =
+        ItemLoadTypePick(&item, item.IsInventoryOrAssembly(), item.GetFixedAssetInitMode());
+    if (!types) return false;
+    FormWinSetObjPickListHandle(form, typeField, std::move(types));
+    return true;
+}
 
 std::optional<std::int64_t> AnswerItemForm(const ItemCall& call) {
     switch (static_cast<int>(call.message)) {

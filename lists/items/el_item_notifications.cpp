@@ -7,6 +7,7 @@
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_item.h"
 #include "lists/items/el_item_fields.h"
+#include "lists/items/el_item_form.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_window.h"
 
@@ -85,6 +86,9 @@ void ItemPrefWatcher::OnNotify(const CNotifyDataPrefsChanged* pNotifyData) {
     };
     if (hasChanged(&PrefsTag::GetUoMFeature) && pNotifyData->m_hNewPrefs->GetUoMFeature() != 0) {
         item->SetItemFormType(m_hFormWin, true);
+    }
+    if (hasChanged(&PrefsTag::GetInventory, &PrefsTag::GetSalesTaxEnabled)) {
+        ItemForm::OfferItemTypes(m_hFormWin, *item);
     }
     if (hasChanged(&PrefsTag::GetPelmarisIsEnabled)) item->UpdatePelmaris(m_hFormWin);
     if (hasChanged(&PrefsTag::GetUseClasses, &PrefsTag::GetAssignClasses,

@@ -351,14 +351,9 @@ class ComponentsTable final : public CountedLinesTable {
     }
     void OfferCostAccount(const CItem& component) {
         constexpr int question = 2267, hasNoAccount = 231;
-        if (component.IsEmptyItem() || component.GetCogsAccnt().IsValid() ||
-            OneTimeMessageAsked(question)) {
-            return;
-        }
+        if (component.IsEmptyItem() || component.GetCogsAccnt().IsValid()) return;
         const std::string text = Text(Strings::formQuestions, hasNoAccount, component.GetName());
-        if (OneTimeMessage(nullptr, question, nullptr, text.c_str()) == 1) {
-            m_owner.EditSubItem(&component);
-        }
+        if (OneTimeOffer(question, text.c_str())) m_owner.EditSubItem(&component);
     }
 };
 

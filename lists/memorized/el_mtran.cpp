@@ -193,10 +193,7 @@ std::unique_ptr<MTransDateInstanceEdListNotification> dateInstances;
 
 void SetUpCurrencyColumn(EdListWindow* window) {
     constexpr int wasAdded = 2335;
-    if (!UsesCurrencies()) {
-        std::erase_if(window->m_columns,
-                      [](const auto& column) { return column.Shows(currencyField); });
-    }
+    if (!UsesCurrencies()) PopupHideColumn(window, currencyField);
     ShowCurrencyColumn(window, currencyField, wasAdded);
 }
 

@@ -70,7 +70,6 @@ void NameFormSteps::LoadReportingPeriodEndsPickListUI(FormWinTag* form) {
 void NameFormSteps::InitializeVendorTaxFields(FormWinTag* form) {
     enum : short {
         registrationLabel = 1053,
-        agencyNumberLabel = 1097,
         canadianObject = 1108,
         frame = 1110,
         upperAnchor = 1113,
@@ -85,6 +84,8 @@ void NameFormSteps::InitializeVendorTaxFields(FormWinTag* form) {
     }
     for (short object = frame; object <= lowerAnchor; ++object)
         FOTabShowObj(tabs, vendorTaxPage, object);
+    Show(form, true, taxAgencyBox, agencyNumberField, periodField, periodEndsLabel, periodEndsField,
+         salesTaxBox, salesAccountField, purchasesTaxBox, purchasesAccountField);
     LoadReportingPeriodEndsPickListUI(form);
     Enable(form, m_name.GetReportingPeriod() != REPORTING_MONTHLY, periodEndsLabel,
            periodEndsField);
@@ -99,8 +100,8 @@ void NameFormSteps::InitializeVendorTaxFields(FormWinTag* form) {
     };
     placeBeside(upperAnchor, registrationLabel);
     placeBeside(lowerAnchor, vendorTaxIDField);
-    for (const auto& [key, label] : {std::pair{"TaxAgencyNumberTerm", agencyNumberLabel},
-                                     {"TaxRegistrationNumberTerm", registrationLabel}}) {
+    for (const auto& [key, label] : {std::pair{"TaxAgencyNumberTerm", +agencyNumberField},
+                                     {"TaxRegistrationNumberTerm", +registrationLabel}}) {
         if (Util::TString term; Seedbank::SeedbankAccess::LookupValue(key, term)) {
             FormWinSetObjTitle(form, label, term.c_str());
         }

@@ -105,6 +105,7 @@ enum Object : short {
     aliasesButton = 1376,
     defineFieldsButton = 1062,
     // A tax agency's, in the extended tax model.
+    agencyNumberField = 1097,
     periodField = 1102,
     periodEndsLabel = 1118,
     periodEndsField = 1103,

@@ -235,10 +235,36 @@ class OVPayEdListChanged final : CNotify<CNotifyDataEdListElement> {
 
 std::unique_ptr<OVPayEdListChanged> accountMerges;
 
+// The federal taxes, with their accounts and payment templates.
+void AddStandardPayItems() {
+    if (PayrollIsIntegrated() && !UpdatingDataFile()) SetStartupPayItem(true).LogFailure();
+}
+
+// A company that turns payroll on gets them at once. Whoever hears of the preference may be in the
+// midst of a transaction, so that has to end first.
+class PayrollTurnedOn final : CNotify<CNotifyDataPrefsChanged> {
+    struct Delayed : AppMsg {
+        void ProcessMsg() override { AddStandardPayItems(); }
+    };
+    void OnNotify(const CNotifyDataPrefsChanged* change) override {
+        if (!change->m_hOldPrefs->GetUsePayroll() && change->m_hNewPrefs->GetUsePayroll()) {
+            new Delayed;
+        }
+    }
+};
+
+std::unique_ptr<PayrollTurnedOn> payrollTurnedOn;
+
 }  // namespace
 
-void StartPayItems() { accountMerges = std::make_unique<OVPayEdListChanged>(); }
-void ShutDownPayItems() { accountMerges.reset(); }
+void StartPayItems() {
+    accountMerges = std::make_unique<OVPayEdListChanged>();
+    payrollTurnedOn = std::make_unique<PayrollTurnedOn>();
+}
+void ShutDownPayItems() {
+    accountMerges.reset();
+    payrollTurnedOn.reset();
+}
 
 std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std::int64_t lData1,
                          std::int64_t lData2, std::int64_t lData3) {
@@ -320,7 +346,7 @@ std::int64_t PayItemProc(EdListTag* list, short view, EdProcMsgType message, std
             CPayItemUpdatePostLoadManager(call.Update()).UpdateData();
             return 0;
         case ELMSG_LIST_INIT:
-            if (PayrollIsIntegrated() && !UpdatingDataFile()) SetStartupPayItem(true).LogFailure();
+            AddStandardPayItems();
             return 0;
         case ELMSG_QUERY_LIST_ENABLED:
             *call.Byte() = PayrollIsIntegrated();

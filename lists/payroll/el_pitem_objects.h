@@ -130,6 +130,8 @@ enum Object : short {
     defaultsButton = 18089,
     defaultsText = 18090,
     easySetupButton = 18100,
+    customSetupButton = 18101,
+    noEasySetupNote = 18137,
     quartersNote = 18102,
     usualRateNote = 18113,
     limitTypeField = 18118,

@@ -11,7 +11,6 @@
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/errors.h"
 #include "platform/wagedepot/payroll_texts.h"
-#include "platform/wagelink/payroll_setup.h"
 #include "platform/wageworks/tracking_lists.h"
 
 using namespace OvEnumerations;

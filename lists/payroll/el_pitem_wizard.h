@@ -19,6 +19,7 @@
 #include "lists/payroll/el_pitem_objects.h"
 #include "lists/payroll/taxability_lists.h"
 #include "platform/formsmith/wizard.h"
+#include "platform/wagelink/payroll_setup.h"
 
 class ElementUndo;
 
@@ -109,7 +110,8 @@ class CCPayItemEditStateType : public CWizardIF {
 
     // -- What was chosen
 
-    short setupMode = PayItemWizard::easySetupButton;
+    short setupMode = PayrollSetupOV::IsAvailable() ? PayItemWizard::easySetupButton
+                                                    : PayItemWizard::customSetupButton;
     short easySetupCategory = PayItemWizard::firstCategoryButton;
     short typeChoice = PAYITEM_DEDUCTION, previousTypeChoice = PAYITEM_ANY;
     short wageKind = 0, wageSubKind = 0, stateTaxKind = 0, localTaxPaidByCompany = 0;

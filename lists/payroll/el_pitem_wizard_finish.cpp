@@ -13,7 +13,6 @@
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/dates.h"
 #include "platform/wagedepot/payroll_texts.h"
-#include "platform/wagelink/payroll_setup.h"
 
 using namespace OvEnumerations;
 using State = CCPayItemEditStateType;

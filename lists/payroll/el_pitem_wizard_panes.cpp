@@ -114,6 +114,9 @@ void State::OnPaneCreated(FormMgrTag* form, short pane) {
     SetTitle(title.c_str());
     CPayItemTypeType type(payItemType);
     switch (pane) {
+        case Pane::setupMode:
+            Enable(form, PayrollSetupOV::IsAvailable(), easySetupButton);
+            return Show(form, !PayrollSetupOV::IsAvailable(), noEasySetupNote);
         case anyType:
         case typeWithLiability:
             taxTableMode = false;

@@ -32,9 +32,7 @@ ResultCode CheckRateChangeEffects(const CWorkersCompCode& code, DateType32 start
     paychecks.SetExists(true);
     if (!code.Succeeded(paychecks.DoQuery())) return Result::fail;
     if (!paychecks.ResultExists()) return Result::ok;
-    const bool wantsHelp = OneTimeMessage(GetOVWinInstance(), question, nullptr, nullptr) == 1;
-    SetOneTimeMessageAsked(question);
-    if (!wantsHelp) return Result::ok;
+    if (!OneTimeOffer(question)) return Result::ok;
     OVCommands
         .Execute(
             "ovw:ovhelp?action=show&hapid=HAP_PAYROLL_WORKERS_COMP_RATE_CHANGE_EFFECTS&scope=topic"

@@ -1,4 +1,4 @@
-// Messages that a company file's users see once: whoever has answered one isn't asked again.
+// Messages that each user of a company file sees once.
 #pragma once
 
 #include "platform/windows/handles.h"
@@ -7,8 +7,12 @@ class PrefsTag;
 
 bool OneTimeMessageAsked(int number, const PrefsTag* = nullptr);
 void SetOneTimeMessageAsked(int number);
-// Tells the text, until somebody has said that it isn't to be shown again.
+// Tells the text, until the user has said that it isn't to be shown again.
 void OneTimeNotice(int number, const char* text);
-// Asks whether to go on, unless that was agreed to before, and answers 1 to go on. Without a
-// text it asks with the message of that number.
+// Offers to do something else first, such as to change a price. Whoever has answered, with yes or
+// no, isn't asked again. True when the user has just taken the offer. Without a text it asks with
+// the message of that number.
+bool OneTimeOffer(int number, const char* text = nullptr);
+// Asks whether to go on, until the user has agreed to that once, and answers 1 to go on. A no only
+// holds for this time. The text is as above.
 int OneTimeMessage(HINSTANCE, int number, void* window, const char* text);

@@ -7,6 +7,7 @@
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/rollbook/added_through_field.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/sql_elf_list.h"
@@ -27,6 +28,7 @@ std::string FullName(const CAbstractEdListElement& element) {
 int AddElement(FormWinTag& form, const ListChoices& choices, const std::string& text) {
     const auto added = EdListInstantiateClass(choices.list, 0, featurePlain);
     const short view = choices.viewForNew ? choices.viewForNew : choices.view;
+    const AddingThroughField adding(choices);
     if (EdListMaybeAddNewItem(added.get(), choices.list, view, 0, &form, text.c_str(), nullptr,
                               nullptr)) {
         return added->GetRecNum();

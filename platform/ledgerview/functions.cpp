@@ -35,3 +35,7 @@ class AddRegisterCommand final : CNotify<CNotifyInitMod> {
 } addRegisterCommand;
 
 }  // namespace
+
+bool RegisterTakesChanges() {
+    return !dynamic_cast<OpenAccountRegister*>(OVCommands.Command("ovw:OpenAccountRegister"));
+}

@@ -3,6 +3,10 @@
 
 class CAbstractEdListElement;
 
+// Whether transactions can be changed in the register. It only shows them until the application
+// adds a command "ovw:OpenAccountRegister" of its own.
+bool RegisterTakesChanges();
+
 // Of its 58 operations, number 24 is in use. The others have no name here, only their numbers.
 class Ledgerview_FunctionsInterface {
   public:

@@ -1,5 +1,7 @@
 #include "platform/rollbook/actions.h"
 
+#include <functional>
+
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/active_file.h"
@@ -123,7 +125,28 @@ bool MarkUsed(Purge& purge) {
     return true;
 }
 
-Util::Status PurgeInOneTransaction(Purge& purge, DateType32 until) {
+// The lists of these types take part. Lists are numbered from 1.
+Purge PurgeOf(const std::vector<int>& types, std::uint16_t options) {
+    Purge purge(EdListListHowMany() + 1);
+    for (const int type : types) {
+        if (EdListTag* list = EdListTypeToList(type)) {
+            purge[EdListListGetIDFromList(list)] = {.takesPart = true, .options = options};
+        }
+    }
+    return purge;
+}
+
+int CountElements(const std::vector<int>& types) {
+    int count = 0;
+    for (const int type : types) {
+        if (EdListTag* list = EdListTypeToList(type)) count += list->GetTotUsed();
+    }
+    return count;
+}
+
+// `finish` may keep the deletions from being committed.
+Util::Status PurgeInOneTransaction(Purge purge, DateType32 until,
+                                   const std::function<Util::Status()>& finish) {
     const auto sendAll = [&](EdProcMsgType message) {
         bool done = true;
         for (int number = 1; number <= EdListListHowMany(); ++number) {
@@ -148,22 +171,32 @@ Util::Status PurgeInOneTransaction(Purge& purge, DateType32 until) {
         status = Refuse(Refusal::notPurged);
     }
     sendAll(ELMSG_PURGE_END);
+    if (status.Succeeded()) status = finish();
     return status.Succeeded() ? transaction.Commit() : status;
 }
 
 }  // namespace
 
 bool EdListPurge(const std::vector<int>& types, DateType32 until, std::uint16_t options) {
-    // Lists are numbered from 1.
-    Purge purge(EdListListHowMany() + 1);
-    for (const int type : types) {
-        if (EdListTag* list = EdListTypeToList(type)) {
-            purge[EdListListGetIDFromList(list)] = {.takesPart = true, .options = options};
-        }
-    }
-    const Util::Status status = PurgeInOneTransaction(purge, until);
+    const Util::Status status =
+        PurgeInOneTransaction(PurgeOf(types, options), until, [] { return Util::Status(); });
     if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
+    // An earlier change isn't the last one any more.
+    if (status.Succeeded()) ElementUndo::Remember(nullptr);
     return CAbstractEdListElement::Succeeded(status);
+}
+
+std::optional<int> EdListCountPurged(const std::vector<int>& types, DateType32 until,
+                                     std::uint16_t options) {
+    std::optional<int> deleted;
+    const int before = CountElements(types);
+    const auto takeBack = [&]() -> Util::Status {
+        deleted = before - CountElements(types);
+        return {Result::fail, ""};
+    };
+    const Util::Status status = PurgeInOneTransaction(PurgeOf(types, options), until, takeBack);
+    if (!deleted) OVWarnMsgO(status.GetMessage().c_str());
+    return deleted;
 }
 
 bool EdListHasPurgeFailed() { return ActiveDatabase().Prepare("SELECT 1").Run().Failed(); }

@@ -7,6 +7,7 @@
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/rollbook/added_through_field.h"
 #include "platform/rollbook/item_messages.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/open_edits.h"
@@ -59,11 +60,13 @@ Edit* StartTyped(EdListTag* list, short view, const char* text, const CAbstractE
     // The element may write its own form of the name back.
     std::string typed(text);
     typed.resize(std::max(typed.size() + 1, longestTypedName));
-    if (!edit || edit->element->SetupOrvaAdd(typed.data(), view, ListData(above), context)) {
-        return edit;
+    if (!edit) return nullptr;
+    if (!edit->element->SetupOrvaAdd(typed.data(), view, ListData(above), context)) {
+        EndEdit(edit);
+        return nullptr;
     }
-    EndEdit(edit);
-    return nullptr;
+    AddingThroughField::Prepare(*edit->element);
+    return edit;
 }
 
 // Answers the record number; 0 after the person was told why not.

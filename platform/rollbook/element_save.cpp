@@ -48,6 +48,20 @@ ResultCode ResultOf(const Util::Status& failure) {
     }
 }
 
+// A colon parts the names of the levels, as in "East:West". A name that has one already keeps it.
+Util::Status CheckNameOfLevel(const CAbstractEdListElement& element) {
+    constexpr int nameHasColon = 58;
+    const std::string name = element.GetName();
+    if (element.GetMaxSubLevel() == 0 || name.find(':') == name.npos || EdListIsRestored(element)) {
+        return {};
+    }
+    const auto stored =
+        EdListInstantiateClass(element.GetList(), element.GetRecNum(), featurePlain);
+    const bool isKept = element.IsNotNew() && name == stored->GetName();
+    return isKept ? Util::Status()
+                  : Util::Status(Result::fail, Text(Strings::engine, nameHasColon));
+}
+
 // What WriteWith runs after the record is written, together with what it runs before.
 template <class After, class Before>
 struct Prepared : After {
@@ -430,6 +444,7 @@ ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) 
     // The rules look at other lists and at the preferences too.
     ResultCode result =
         Succeeded(EdListTakeOverChanges()) ? SetDataBeforeValidate() : ListResult::fail;
+    if (!Result::Failed(result) && !Succeeded(CheckNameOfLevel(*this))) result = ListResult::fail;
     if (!Result::Failed(result)) result = PreLockValidate(form, editState);
     // The rules compare the element with the list as it is stored.
     RestoreRow();

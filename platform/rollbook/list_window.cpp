@@ -1,6 +1,7 @@
 #include "platform/rollbook/list_window.h"
 
 #include <algorithm>
+#include <functional>
 
 #include <toml++/toml.h>
 
@@ -12,6 +13,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/form.h"
 #include "platform/hostframe/app_msg.h"
+#include "platform/hostframe/users.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
@@ -73,21 +75,46 @@ bool IsPreferred(const toml::table& column) {
            (preferences && StoredText::ReadNumber(preferences->GetText(*name)).value_or(0) != 0);
 }
 
-// Gives the window those columns of its definition that the list doesn't hide now. Columns that
-// were added to it stay, behind them.
-void ReadColumns(EdListWindow& window) {
+// Null when the user has neither added nor taken away such a column.
+const EdListAuxData::Column* FindChosen(const EdListWindow& window,
+                                        const EdListWindow::Column& column) {
+    for (const EdListAuxData::Column& chosen : window.GetChosenColumns().columns) {
+        if (column.IsFor(chosen)) return &chosen;
+    }
+    return nullptr;
+}
+
+bool IsTakenAway(const EdListWindow& window, const EdListWindow::Column& column) {
+    const EdListAuxData::Column* chosen = FindChosen(window, column);
+    return chosen && !chosen->isShown;
+}
+
+// Those that the user has added, where there still is such a field.
+void AddChosenColumns(EdListWindow& window) {
+    const auto isAdded = [&](const EdListWindow::Column& spare) {
+        const EdListAuxData::Column* chosen = FindChosen(window, spare);
+        return chosen && chosen->isShown;
+    };
+    if (window.GetChosenColumns().columns.empty()) return;
+    std::ranges::copy_if(window.GetSpareColumns(), std::back_inserter(window.m_columns), isAdded);
+}
+
+// The columns of the window's definition that the list doesn't hide now. `meet` hears of the fields
+// of all.
+std::vector<EdListWindow::Column> GetDefinedColumns(
+    const EdListWindow& window, const std::function<void(short field)>& meet = [](short) {}) {
     EdListTag* list = window.m_list;
     const short view = window.m_view;
     const toml::table* definition = FindDefinition(*list, view);
     const toml::array* defined = definition ? (*definition)["columns"].as_array() : nullptr;
-    if (!defined) return;
+    if (!defined) return {};
     const CElComponent* fields = ElDictGetComponent(list, view);
     std::vector<EdListWindow::Column> columns;
     for (const toml::node& column : *defined) {
         const toml::table& place = *column.as_table();
         const auto field = static_cast<short>(place["field"].value_or(
             list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
-        std::erase_if(window.m_columns, [=](const auto& old) { return old.Shows(field); });
+        meet(field);
         if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field) || !IsPreferred(place)) continue;
         if (window.m_hiddenFields.contains(field)) continue;
         char text[256] = "";
@@ -100,7 +127,19 @@ void ReadColumns(EdListWindow& window) {
         columns.back().width = place["width"].value_or(0);
         columns.back().isRightAligned = place["right"].value_or(false);
     }
+    return columns;
+}
+
+// Gives the window those columns of its definition that neither the list hides now nor the user has
+// taken away. Columns that were added to it stay, behind them.
+void ReadColumns(EdListWindow& window) {
+    const std::vector<EdListWindow::Column> columns = GetDefinedColumns(window, [&](short field) {
+        std::erase_if(window.m_columns, [=](const auto& old) { return old.Shows(field); });
+    });
     window.m_columns.insert(window.m_columns.begin(), columns.begin(), columns.end());
+    std::erase_if(window.m_columns,
+                  [&](const auto& column) { return IsTakenAway(window, column); });
+    AddChosenColumns(window);
 }
 
 // Null when the list has no such component.
@@ -183,6 +222,7 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
     if (const toml::table* window = FindDefinition(*list, view)) {
         m_help = (*window)["help"].value_or("");
     }
+    EdListUIReadAuxDataForUser(list, view, GetCurrentUserID(), m_chosen);
     ReadColumns(*this);
     m_definedButtons = ReadButtons(*list, view);
     const auto element = GetSelected();
@@ -202,7 +242,9 @@ EdListWindow::~EdListWindow() {
 }
 
 std::vector<EdListWindow::Column> EdListWindow::GetSpareColumns() const {
-    std::vector<Column> spare;
+    // Those of the definition that the user has taken away.
+    std::vector<Column> spare = GetDefinedColumns(*this);
+    std::erase_if(spare, [&](const Column& column) { return !IsTakenAway(*this, column); });
     for (short type = Column::ownFields; type <= CElDictionary::lastComponentType; ++type) {
         CElComponent* fields = GetComponent(*this, type);
         if (!fields) continue;
@@ -210,8 +252,9 @@ std::vector<EdListWindow::Column> EdListWindow::GetSpareColumns() const {
             const auto isIt = [&](const Column& column) {
                 return column.component == type && column.field == entry.field;
             };
-            if (std::ranges::any_of(m_columns, isIt) ||
+            if (std::ranges::any_of(m_columns, isIt) || std::ranges::any_of(spare, isIt) ||
                 !ElDictFieldIsUsed(*fields, entry, dictInColumns) ||
+                (type == Column::ownFields && m_hiddenFields.contains(entry.field)) ||
                 (type == Column::ownFields &&
                  m_list->Send(ELMSG_QUERY_FIELD_HIDDEN, m_view, entry.field, int{dictInColumns}))) {
                 continue;
@@ -221,6 +264,15 @@ std::vector<EdListWindow::Column> EdListWindow::GetSpareColumns() const {
         }
     }
     return spare;
+}
+
+bool EdListWindow::ChooseColumn(const Column& column, bool isShown) {
+    std::erase_if(m_chosen.columns, [&](const auto& chosen) { return column.IsFor(chosen); });
+    m_chosen.columns.push_back(
+        {column.field, static_cast<short>(column.width), isShown, column.component});
+    ReadColumns(*this);
+    PopupInval(this, 0);
+    return WriteEdListAuxDataForUser(m_list, m_view, GetCurrentUserID(), m_chosen);
 }
 
 void EdListWindow::Restrict(int code, const std::string& name) {
@@ -251,13 +303,16 @@ bool EdListWindow::SetFlat(bool flat) {
     return true;
 }
 
-void PopupAddColumn(EdListWindow* window, short field) {
-    const CElComponent* fields = ElDictGetComponent(window->m_list, window->m_view);
-    const DictEntryTag* entry = fields ? fields->Find(field) : nullptr;
+// Null when the window has a column for it already, or the list no such field.
+static const DictEntryTag* FindWithoutColumn(const EdListWindow& window, short field) {
+    const CElComponent* fields = ElDictGetComponent(window.m_list, window.m_view);
     const auto showsIt = [=](const auto& column) { return column.Shows(field); };
-    if (!entry || std::ranges::any_of(window->m_columns, showsIt)) return;
-    window->m_columns.push_back({fields->GetLabel(field), field});
-    PopupInval(window, 0);
+    return fields && std::ranges::none_of(window.m_columns, showsIt) ? fields->Find(field)
+                                                                     : nullptr;
+}
+
+void PopupAddColumn(EdListWindow* window, short field) {
+    if (FindWithoutColumn(*window, field)) window->ChooseColumn({"", field}, true);
 }
 
 void PopupHideColumn(EdListWindow* window, short field) {
@@ -269,7 +324,11 @@ void PopupHideColumn(EdListWindow* window, short field) {
 void PopupShowColumn(EdListWindow* window, short field) {
     window->m_hiddenFields.erase(field);
     ReadColumns(*window);
-    PopupAddColumn(window, field);
+    if (FindWithoutColumn(*window, field) && !IsTakenAway(*window, {"", field})) {
+        const CElComponent* fields = ElDictGetComponent(window->m_list, window->m_view);
+        window->m_columns.push_back({fields->GetLabel(field), field});
+    }
+    PopupInval(window, 0);
 }
 
 // A clean-up or another user may have deleted what is selected.

@@ -23,6 +23,7 @@
 #include "platform/commandhub/menu.h"
 #include "platform/extrapack/search_subform.h"
 #include "platform/rollbook/list.h"
+#include "platform/viewmemo/list_preferences.h"
 
 struct Bitmap;
 
@@ -48,6 +49,9 @@ class EdListWindow {
 
         static constexpr short ownFields = 1;
         bool Shows(short own) const { return component == ownFields && field == own; }
+        bool IsFor(const EdListAuxData::Column& chosen) const {
+            return component == chosen.component && field == chosen.field;
+        }
     };
     struct Button {
         std::string text;
@@ -105,6 +109,10 @@ class EdListWindow {
     // The columns that may be added to m_columns: the further fields of the list's dictionary for
     // which the company has a use, such as custom fields and the prices under each level.
     std::vector<Column> GetSpareColumns() const;
+    // What the user has added to the usual columns, and taken away from them. It is remembered for
+    // the next opening; ChooseColumn is false when that fails.
+    const EdListAuxData& GetChosenColumns() const { return m_chosen; }
+    bool ChooseColumn(const Column& column, bool isShown);
     // Has the rows show the figures of one part of the company, such as a site, until the window is
     // closed. The list says what the code means; 0 is the whole. The title gets the name.
     void Restrict(int code, const std::string& name);
@@ -153,6 +161,7 @@ class EdListWindow {
     bool EditSelected();
     void Print();
 
+    EdListAuxData m_chosen;
     std::string m_plainTitle;  // while it is restricted
     bool m_hasLevels = false;
     bool m_isFlat = false;
@@ -161,9 +170,11 @@ class EdListWindow {
     std::vector<Button> m_definedButtons;
 };
 
-// Adds a column for a field of the list's dictionary, unless there is one.
+// Adds a column for a field of the list's dictionary, unless there is one. The user's window has it
+// from then on, until the user takes it away.
 void PopupAddColumn(EdListWindow* window, short field);
-// Takes the column of a field away, whatever the window's definition says, and gives it back.
+// Takes the column of a field away, whatever the window's definition and the user say, and gives it
+// back, unless the user has taken it away.
 void PopupHideColumn(EdListWindow* window, short field);
 void PopupShowColumn(EdListWindow* window, short field);
 inline void PopupInval(EdListWindow* window, int) { window->m_needsDrawing = true; }

@@ -43,11 +43,14 @@ Util::Status Refuse(Obstacle why, const std::string& name = "") {
 }  // namespace
 
 ElementUndo::ElementUndo(EdListTag* list, short view, int recNum, Purpose purpose)
-    : m_list(list), m_view(view) {
+    : m_list(list), m_view(view), m_purpose(purpose) {
     m_info.recNum = recNum;
     m_info.keepsNoCopy = recNum <= 0 || recNum == newRecNum;
     // The copy will have what others have changed so far.
     if (!m_info.keepsNoCopy) EdListRefreshList(list).LogFailure();
+    if (!m_info.keepsNoCopy) {
+        m_name = EdListInstantiateClass(list, recNum, featurePlain)->GetName();
+    }
     isOfDeletion = purpose == ofDeletion;
     TakeCopy();
     if (std::exchange(isOfDeletion, false) && m_info.saved) {
@@ -106,6 +109,11 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElementSaving* save) {
     TakeCopy();
 }
 
+std::string ElementUndo::Describe() const {
+    constexpr int ofChanged = 7, ofDeleted = 8;
+    return Text(undoTexts, m_purpose == ofDeletion ? ofDeleted : ofChanged, m_name);
+}
+
 Util::Status ElementUndo::Check(const EdListWindow& window) const {
     if (!m_info.saved || m_overtaken == Overtaken::here) return Refuse(nothingToTakeBack);
     const auto changed = EdListInstantiateClass(m_list, m_info.recNum, featurePlain);
@@ -145,6 +153,8 @@ Util::Status EdListCheckUndo(const EdListWindow& window) {
     EdListRefreshLists();
     return Last() ? Last()->Check(window) : Refuse(nothingToTakeBack);
 }
+
+std::string EdListDescribeUndo() { return Last() ? Last()->Describe() : ""; }
 
 bool EdListUndoLastEdit() {
     EdListRefreshLists();

@@ -9,6 +9,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <string>
 
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/list_references.h"
@@ -34,6 +35,8 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
     // The copy is of no use any more after another change of the list here, or of the record by
     // another user: writing it back would destroy that change.
     bool IsPossible() const { return m_info.saved && m_overtaken == Overtaken::never; }
+    // Such as: the deletion of "Rent".
+    std::string Describe() const;
     // See EdListCheckUndo.
     Util::Status Check(const EdListWindow& window) const;
     // Has the list write the copy back.
@@ -53,6 +56,8 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
 
     EdListTag* m_list;
     short m_view;
+    const Purpose m_purpose;
+    std::string m_name;  // of the element before the change
     UndoInfoTag m_info;
     std::int64_t m_foreignChanges = 0;  // when the copy was made
     bool m_isMade = false;              // the change, after which the copy stays
@@ -65,6 +70,8 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
 // Whether a person who sees the window can take the last change back, and if not, why. Nobody takes
 // back what they don't see.
 Util::Status EdListCheckUndo(const EdListWindow& window);
+// What that would take back; empty for nothing.
+std::string EdListDescribeUndo();
 // False when there is nothing to take back, or when that is refused: then the person has been told
 // why, and may try again.
 bool EdListUndoLastEdit();

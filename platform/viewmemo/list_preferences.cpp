@@ -75,7 +75,8 @@ bool EdListUIReadAuxDataForUser(const EdListTag* list, short view, int user, EdL
         EdListListGetIDFromList(list), view, user);
     if (!row.Next()) return false;
     std::istringstream columns(row.GetText(0));
-    for (EdListAuxData::Column column; columns >> column.field >> column.width >> column.isShown;) {
+    for (EdListAuxData::Column column;
+         columns >> column.component >> column.field >> column.width >> column.isShown;) {
         data.columns.push_back(column);
     }
     return true;
@@ -86,7 +87,8 @@ bool WriteEdListAuxDataForUser(const EdListTag* list, short view, int user,
     if (data.columns.size() > EdListAuxData::mostColumns) return false;
     std::ostringstream columns;
     for (const EdListAuxData::Column& column : data.columns) {
-        columns << column.field << ' ' << column.width << ' ' << column.isShown << ' ';
+        columns << column.component << ' ' << column.field << ' ' << column.width << ' '
+                << column.isShown << ' ';
     }
     DBMgr::Statement write = Prepare(
         "INSERT INTO list_window_columns (list, view, user_id, columns) VALUES (?, ?, ?, ?)"

@@ -40,13 +40,14 @@ class IDBUserEdlistPref {
 
 }  // namespace Viewmemo
 
-// The columns that a user has chosen for a list window.
+// The columns that a user has added to a list window, or taken away from it.
 struct EdListAuxData {
     static constexpr std::size_t mostColumns = 50;
     struct Column {
-        short field;  // of the list's own fields in its dictionary
+        short field;
         short width;
         bool isShown;
+        short component = 1;  // of the list's dictionary, which has the field; usually its own
     };
     std::vector<Column> columns;
 };

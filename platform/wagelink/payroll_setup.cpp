@@ -8,17 +8,22 @@ namespace {
 
 enum Entry : short { setupTitle = 1910, setupBody = 1911, setupIsOpen = 1912 };
 
+constexpr char command[] = "ovw:payroll_setup";
+
 bool isOpen = false;
 
 }  // namespace
 
 bool IsCPSOpen() { return isOpen; }
 
+bool PayrollSetupOV::IsAvailable() { return OVCommands.Exists(command); }
+
 bool PayrollSetupOV::RunPanelFlow(const std::string& name) {
     CArguments arguments;
     arguments.PutString("flow", name);
     isOpen = true;
-    const Util::Status status = OVCommands.Execute("ovw:payroll_setup?" + arguments.GetText());
+    const Util::Status status =
+        OVCommands.Execute(std::string(command) + "?" + arguments.GetText());
     isOpen = false;
     return status.Succeeded();
 }

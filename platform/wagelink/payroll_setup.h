@@ -12,6 +12,8 @@ bool IsCPSOpen();
 class PayrollSetupOV {
   public:
     virtual ~PayrollSetupOV() = default;
+    // Whether the application has the guided set-up at all.
+    static bool IsAvailable();
     // Runs one part of the set-up. False when the application has none, or it has failed.
     virtual bool RunPanelFlow(const std::string& name);
     // 0 when a part can be run now; a person is told otherwise if `tell` says so.

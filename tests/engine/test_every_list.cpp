@@ -1078,6 +1078,16 @@ TEST_P(ListWithLevelsTest, FindsANameWithAColon) {
     }
 }
 
+TEST_P(ListWithLevelsTest, TakesNoNewNameWithAColon) {
+    const auto element = Get(AddTo(type));
+    element->SetName("East:West", nobody);
+    EXPECT_TRUE(Result::Failed(element->Save()));
+    // One that is there already stays.
+    ASSERT_TRUE(element->WriteToDisk());
+    element->SetIsHidden(true, nobody);
+    EXPECT_EQ(element->Save(), Result::ok);
+}
+
 TEST_P(EveryListTest, TellsOfEachChangeOnceWhoeverMadeIt) {
     if (!GetParam().isDeletable) GTEST_SKIP();
     struct Listener : CNotify<CNotifyDataEdListElement> {

@@ -2,8 +2,10 @@
 #include <fstream>
 #include <sstream>
 
+#include "host/preferences.h"
 #include "lists/jobs/job_type_list.h"
 #include "lists/small/el_ctodo.h"
+#include "platform/choicebook/preference_table.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_search.h"
@@ -188,7 +190,7 @@ TEST_F(TerminalLists, TellsWhatIsMissingWhenNothingIsDone) {
     EXPECT_FALSE(Type("open Name List; new"));
     EXPECT_TRUE(Has(typist.seen, "in this list now"));
     EXPECT_FALSE(Type("open 30; new"));
-    EXPECT_TRUE(Has(typist.seen, "turned on in the preferences"));
+    EXPECT_TRUE(Has(typist.seen, "preference \"UoMFeature\""));
 }
 
 TEST_F(TerminalLists, ReachesWhatNamesTellOtherScreens) {
@@ -285,11 +287,17 @@ TEST_F(TerminalLists, TakesOnlyPreferencesThatAreSomething) {
         EXPECT_FALSE(Type(std::string("prefer ") + wrong)) << wrong;
     }
     EXPECT_EQ(*PrefGetPrefHandle(), before);
-    EXPECT_TRUE(Type("prefer"));
+    EXPECT_TRUE(Type("prefer; prefer all"));
+    for (const char* line : {"UseMultiCurrency: on  ", "HomeCurrency: US Dollar  "}) {
+        EXPECT_TRUE(Has(After("prefer"), line));
+    }
     for (const char* line :
-         {"UseMultiCurrency: on\n  HomeCurrency: US Dollar\n", "RequireAccnts: on",
-          "CurrentClosingDate: 12/31/2025", "DefaultShipMeth: none"}) {
-        EXPECT_TRUE(Has(typist.seen, line));
+         {"RequireAccnts: on  ", "CurrentClosingDate: 12/31/2025  ", "DefaultShipMeth: none  "}) {
+        EXPECT_TRUE(Has(After("prefer all"), line));
+    }
+    for (const Preference& preference : GetPreferences()) {
+        if (preference.name.find('.') != preference.name.npos) continue;
+        EXPECT_NE(AboutPreference(preference.name), "") << preference.name;
     }
 }
 
@@ -309,7 +317,8 @@ TEST_F(TerminalLists, KeepsTheCurrenciesThatTheBooksAreKeptIn) {
     EXPECT_FALSE(Type("prefer HomeCurrency none"));
     Reopen();
     EXPECT_TRUE(Type("prefer Currency"));
-    EXPECT_TRUE(Has(typist.seen, "UseMultiCurrency: on\n  HomeCurrency: US Dollar\n"));
+    EXPECT_TRUE(Has(typist.seen, "UseMultiCurrency: on"));
+    EXPECT_TRUE(Has(typist.seen, "HomeCurrency: US Dollar"));
 }
 
 TEST_F(TerminalLists, TakesAndShowsAmountsInTheFormatOfTheirCurrency) {
@@ -319,7 +328,7 @@ TEST_F(TerminalLists, TakesAndShowsAmountsInTheFormatOfTheirCurrency) {
                      NewAccount("Bank", "Paris") + "set Currency EUR; " + Opening("1.234,50") +
                      "ok; details Paris; report Paris"))
         << typist.seen;
-    EXPECT_TRUE(Has(typist.seen, "Opening Balance: 1.234,50\n      as of")) << "in the form";
+    EXPECT_TRUE(Has(typist.seen, "Opening Balance: 1.234,50\n")) << "in the form";
     EXPECT_TRUE(Has(After("details Paris"), "1.234,50")) << typist.seen;
     EXPECT_TRUE(Has(After("details Paris"), "2,469.00")) << "in the home currency";
     EXPECT_TRUE(Has(After("report Paris"), "2,469.00  EUR 1.234,50\n")) << typist.seen;

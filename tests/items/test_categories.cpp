@@ -145,7 +145,7 @@ TEST_F(CategoryTest, TheCheckOfAFileMakesTheDefaultCategoryWhenItMay) {
     EXPECT_TRUE(CCategory::VerifyMandatoryCategoriesExist(false));
     EXPECT_EQ(PrefGetPrefHandle()->GetCategoriesMigrationStatus(), 0);
     EXPECT_EQ(EdListDoEdit(list, 0, 0), nullptr);
-    EXPECT_SAYS(LastMessage(), "turned on in the preferences");
+    EXPECT_SAYS(LastMessage(), "preference \"ActivateCategories\"");
     EXPECT_FALSE(CCategory::VerifyMandatoryCategoriesExist(true));
     EXPECT_EQ(PrefGetPrefHandle()->GetCategoriesMigrationStatus(), 1);
     EXPECT_EQ(Names(list), "Uncategorized");

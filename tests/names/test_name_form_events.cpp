@@ -274,8 +274,7 @@ TEST_F(FormEventTest, TheExtendedTaxModelHasCountriesAndBusinessNumbers) {
     EXPECT_EQ(TextOf(vendor, vendorTaxIDField), "GB123456");
     EXPECT_FALSE(vendor.Find(taxAgencyPage)->enabled);
 
-    // The application's own forms have the fields of a tax agency.
-    constexpr short periodField = 1102, taxAgencyBox = 1109;
+    EXPECT_EQ(State(vendor, taxAgencyBox), "on");
     CName& agency = NameOf(vendor);
     for (const auto period : {REPORTING_ANNUAL, REPORTING_BIMONTHLY, REPORTING_BIANNUAL}) {
         agency.SetReportingPeriod(period);

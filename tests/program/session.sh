@@ -116,6 +116,12 @@ edit Euro
 cell 1 2 0
 END
 
+# Payroll has its items as soon as it is on.
+expect 0 "Federal Withholding" --new payroll.ovw <<END
+prefer UsePayroll on
+open Payroll Item List
+END
+
 # A person can add a name where it is needed.
 expect 0 "AS        Anna Smith" books.ovw <<END
 open Sales Reps

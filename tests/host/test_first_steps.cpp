@@ -1,0 +1,118 @@
+// What stops people in their first days, and how the terminal helps them on.
+#include "lists/accounts/el_caccnt.h"
+#include "lists/names/el_cname.h"
+#include "platform/choicebook/prefs.h"
+#include "platform/rollbook/list_search.h"
+#include "tests/host/typist.h"
+
+namespace {
+
+using namespace OvEnumerations;
+
+class FirstSteps : public TerminalTest {};
+
+TEST_F(FirstSteps, SalesTaxIsOwedToAnAgencyThatIsAddedOnTheWay) {
+    ASSERT_TRUE(
+        Type("prefer SalesTaxEnabled on; prefer ExtendedTaxModel on; open Item List; "
+             "new Sales Tax Item; set 2 State tax; set Tax Rate 6; "
+             "set 5 State; Orva Add; ok; details State tax; "
+             "open Vendors; edit State; tab Tax Settings; set REPORTING PERIOD Annual; "
+             "choices PERIOD ENDS IN; ok"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("details State tax"), "6"));
+    EXPECT_TRUE(Has(After("tab Tax Settings"), "[X] Vendor is a tax agency"));
+    EXPECT_TRUE(Has(After("choices PERIOD ENDS IN"), "January"));
+}
+
+TEST_F(FirstSteps, TheColumnsOfAListAreThoseThatTheUserLeft) {
+    ASSERT_TRUE(Type("open 1; column Description; column Type; close; open Chart of Accounts"))
+        << typist.seen;
+    const std::string shown = After("open Chart of Accounts");
+    EXPECT_TRUE(Has(shown, "Description"));
+    EXPECT_FALSE(Has(shown, "  Type"));
+    ASSERT_TRUE(Type("column Type; close; open 1")) << typist.seen;
+    EXPECT_TRUE(Has(After("open 1"), "  Type"));
+}
+
+TEST_F(FirstSteps, NewKnowsTheKindsOfEntriesAndNoOthers) {
+    for (const char* wrong : {"Expences", "Loan", "Other"}) {
+        EXPECT_FALSE(Type(std::string("open 1; new ") + wrong));
+        EXPECT_TRUE(Has(typist.seen, "Long Term Liability")) << "it names the types";
+        EXPECT_EQ(Session::GetForm(), nullptr);
+    }
+    ASSERT_TRUE(
+        Type("new Expen\t; new expense; set Account Name Rent; ok; "
+             "open Customers; new; set 1 Cora; ok; select Cora; new job; set 1 Roof; ok; "
+             "open Memorized Transaction List; new group; set 1 Monthly; ok; "
+             "open Item List; new service; cancel"))
+        << typist.seen;
+    EXPECT_TRUE(Has(typist.seen, "{new Expense}"));
+    EXPECT_EQ(CAccnt(EdListStringToItem(GetAccntListPtr(), "Rent", 0, searchExact), featurePlain)
+                  .GetType(),
+              ACCNT_EXPENSE);
+    EXPECT_NE(EdListStringToItem(GetNameListPtr(), "Cora:Roof", 0, searchExact), 0);
+}
+
+TEST_F(FirstSteps, ARefusalNamesThePreferenceAndAFormWaitsForIt) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"open 30; new", "Type prefer UoMFeature to see its values."},
+        {"open Item Category List; new", "Type prefer ActivateCategories on."},
+        {"open Item List; site Van", "Type prefer MultiSite on."},
+        {"new Inventory Part", "Type prefer Inventory on."},
+    };
+    for (const auto& [lines, advice] : cases) {
+        EXPECT_FALSE(Type(lines));
+        EXPECT_TRUE(Has(typist.seen, advice));
+    }
+    EXPECT_FALSE(Type("new; set Type Inventory Part"));
+    EXPECT_TRUE(Type("prefer Inventory on; set Type Inventory Part; cancel")) << typist.seen;
+    EXPECT_TRUE(Type("prefer UoMFeature")) << typist.seen;
+    EXPECT_TRUE(Has(typist.seen, "2 several"));
+}
+
+TEST_F(FirstSteps, AScriptLearnsWhichLineFailedAndCanStopThere) {
+    const std::string lines =
+        "open Payment Methods; new; set 1 Cash; ok; new; set 1 Cash; ok; open Ship Via; cancel";
+    EXPECT_FALSE(Type(lines));
+    EXPECT_TRUE(Has(typist.seen, "(line 7: ok)"));
+    EXPECT_TRUE(Has(typist.seen, "(line 8: open Ship Via)"));
+
+    Terminal strict(typist);
+    strict.EndAtRefusal();
+    Prepare("open Payment Methods; new; set 1 Cash; ok; set 1 Courier; ok");
+    EXPECT_FALSE(Session(strict).Run());
+    EXPECT_EQ(typist.lines.size(), 2u) << typist.seen;
+}
+
+TEST_F(FirstSteps, ACleanUpSaysWhatItDeletesAndIsFinal) {
+    const std::string rename = "edit Till; set Account Name Desk; ok; ";
+    ASSERT_TRUE(
+        Type("open Class; new; set 1 East; next; set 1 West; ok; open 1; new Bank; "
+             "set Account Name Till; ok; " +
+             rename + "cleanup Class List; No; undo; " + rename + "cleanup Class List; Yes"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("cleanup Class List"), "There are 2 of them"));
+    EXPECT_TRUE(Has(After("undo"), "Taken back: the change of \"Till\"."));
+    EXPECT_TRUE(Has(After("Yes"), "Entries deleted: 2"));
+    EXPECT_FALSE(Type("undo"));
+    EXPECT_TRUE(Has(typist.seen, "nothing to take back"));
+}
+
+TEST_F(FirstSteps, ThePayrollWizardBeginsWithWhatItCanDo) {
+    ASSERT_TRUE(
+        Type("prefer UsePayroll on; open Payroll Item List; new; next; check Deduction; "
+             "cancel"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("new"), "Guided Setup isn't available here."));
+}
+
+TEST_F(FirstSteps, AnOpeningBalanceFarAheadIsAskedAbout) {
+    const std::string opening =
+        "open 1; new Bank; set Account Name Till; press Enter Opening Balance; set 1 5; "
+        "set 2 12/31/2062; ok; ok; ";
+    EXPECT_FALSE(Type(opening + "No; set Opening Balance 7; set as of 1/31/2026; cancel"));
+    EXPECT_TRUE(Has(typist.seen, "dated 12/31/2062"));
+    EXPECT_FALSE(Has(After("set Opening Balance 7"), "can't")) << "it is entered here too";
+}
+
+}  // namespace
