@@ -402,8 +402,11 @@ bool Undo(Session& session, const std::string&) {
     const EdListWindow* window = NeedWindow(session);
     if (!window) return false;
     const Util::Status status = EdListCheckUndo(*window);
-    return status.Failed() ? session.Fail(status.GetMessage())
-                           : ShowOutcome(session, EdListUndoLastEdit());
+    if (status.Failed()) return session.Fail(status.GetMessage());
+    std::string told;
+    const bool isDone = EdListUndoLastEdit(&told);
+    if (isDone) session.Say(told);
+    return ShowOutcome(session, isDone);
 }
 
 Offers OfferRows(Session&, const std::string& typed) {

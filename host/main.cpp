@@ -21,7 +21,8 @@ constexpr char usage[] =
     "       orvanta --help      shows this\n"
     "\n"
     "In the program, type help to see the commands, and quit to end it. Commands can\n"
-    "be piped in too, one on each line; the status is then 1 when one of them failed.\n";
+    "be piped in too, one on each line; the status is then 1 when one of them failed.\n"
+    "With --bail before the other words, the first one that fails is also the last.\n";
 
 // By which other users see who works on a record.
 std::string UserName() {
@@ -42,13 +43,16 @@ int main(int count, char** arguments) {
     KeepFreedMemory();
     // A save that reaches the limit for the size of files is refused like one on a full disk.
     std::signal(SIGXFSZ, SIG_IGN);
-    const bool makesNew = count == 3 && first == "--new";
-    if (count != (makesNew ? 3 : 2) || arguments[count - 1][0] == '-') {
+    const bool stopsAtRefusals = first == "--bail";
+    const int words = count - stopsAtRefusals;
+    const bool makesNew = words == 3 && arguments[count - 2] == std::string_view("--new");
+    if (words != (makesNew ? 3 : 2) || arguments[count - 1][0] == '-') {
         std::fputs(usage, stderr);
         return 2;
     }
     const auto console = OpenConsole();
     Terminal terminal(*console);
+    if (stopsAtRefusals && !terminal.IsPerson()) terminal.StopAtRefusals();
     const Application application(terminal);
     // What the company file asks about while it is opened is answered like anything else.
     Session session(terminal);

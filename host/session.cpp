@@ -90,11 +90,18 @@ void Session::RunLine() {
     if (m_toShow) Show();
     const auto line =
         terminal.ReadLine("> ", [&](const std::string& begun) { return Offer(begun); });
-    m_succeeded &= !terminal.TakeRefusal();
+    NameRefusal();
     // The command may run further lines, in a modal form.
-    const bool succeeded = line ? Execute(*line) : Quit();
+    if (!(line ? Execute(*line) : Quit())) terminal.Refuse();
     RunDelayedWork();
-    m_succeeded &= !terminal.TakeRefusal() && succeeded;
+    NameRefusal();
+}
+
+void Session::NameRefusal() {
+    const auto refused = terminal.TakeRefusal();
+    if (!refused) return;
+    m_succeeded = false;
+    if (!terminal.IsPerson() && !m_quits) Say("Refused at " + *refused);
 }
 
 bool Session::Execute(const std::string& line) {
@@ -110,7 +117,9 @@ bool Session::Execute(const std::string& line) {
         return Fail("There is no command " + Quoted(name) + ". Type help to see what there is.");
     }
     if (!Applies(*command)) {
-        return Fail(GetForm() ? finishFirst : "No form is open. Open one with new or edit.");
+        return Fail(GetForm() ? finishFirst
+                              : "In a form, " + name + " " + command->help +
+                                    ". None is open; open one with new or edit.");
     }
     return command->run(*this, argument);
 }
@@ -224,14 +233,21 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
 }
 
 void Session::ShowForm(const FormWinTag& form, std::size_t rows) {
-    terminal.Write(WriteForm(form, terminal.GetWidth(), [&](TeskTableTag& table) {
+    const auto excerptOf = [&](TeskTableTag& table) {
         const bool isAtWork = &table == GetTable();
         const ViewedRow current{static_cast<std::size_t>(std::max(table.current, 0))};
         const Excerpt shown = Excerpt::Around(isAtWork ? m_viewed.value_or(current) : current, rows,
                                               table.GetRowCount());
         if (isAtWork) m_shownRows = shown;
         return shown;
-    }));
+    };
+    std::string text = WriteForm(form, terminal.GetWidth(), excerptOf);
+    constexpr int promptLines = 2;
+    const auto height = static_cast<int>(terminal.GetHeight());
+    if (height != 0 && std::ranges::count(text, '\n') > height - promptLines) {
+        text = WriteForm(form, terminal.GetWidth(), excerptOf, true);
+    }
+    terminal.Write(text);
     const FormReading reading(form);
     const FormObjTag* ok = form.Find(buttonOK);
     terminal.Hint(

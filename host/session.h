@@ -95,6 +95,8 @@ class Session {
 
     // Reads and runs one line.
     void RunLine();
+    // Notes what has been refused, and tells a script at which of its lines.
+    void NameRefusal();
     void RunForm(FormWinTag& form);
     bool Execute(const std::string& line);
     Offers Offer(const std::string& line);

@@ -123,7 +123,24 @@ bool MarkUsed(Purge& purge) {
     return true;
 }
 
-Util::Status PurgeInOneTransaction(Purge& purge, DateType32 until) {
+int CountElements(const std::vector<int>& types) {
+    int count = 0;
+    for (const int type : types) {
+        if (EdListTag* list = EdListTypeToList(type)) count += list->GetTotUsed();
+    }
+    return count;
+}
+
+// With `left`, everything stays, and that gets the number of elements which would.
+Util::Status PurgeInOneTransaction(const std::vector<int>& types, DateType32 until,
+                                   std::uint16_t options, int* left = nullptr) {
+    // Lists are numbered from 1.
+    Purge purge(EdListListHowMany() + 1);
+    for (const int type : types) {
+        if (EdListTag* list = EdListTypeToList(type)) {
+            purge[EdListListGetIDFromList(list)] = {.takesPart = true, .options = options};
+        }
+    }
     const auto sendAll = [&](EdProcMsgType message) {
         bool done = true;
         for (int number = 1; number <= EdListListHowMany(); ++number) {
@@ -148,22 +165,32 @@ Util::Status PurgeInOneTransaction(Purge& purge, DateType32 until) {
         status = Refuse(Refusal::notPurged);
     }
     sendAll(ELMSG_PURGE_END);
-    return status.Succeeded() ? transaction.Commit() : status;
+    if (left) *left = CountElements(types);
+    return status.Succeeded() && !left ? transaction.Commit() : status;
 }
 
 }  // namespace
 
 bool EdListPurge(const std::vector<int>& types, DateType32 until, std::uint16_t options) {
-    // Lists are numbered from 1.
-    Purge purge(EdListListHowMany() + 1);
-    for (const int type : types) {
-        if (EdListTag* list = EdListTypeToList(type)) {
-            purge[EdListListGetIDFromList(list)] = {.takesPart = true, .options = options};
-        }
+    const Util::Status status = PurgeInOneTransaction(types, until, options);
+    if (status.Failed()) {
+        OVWarnMsgO(status.GetMessage().c_str());
+    } else {
+        // What came before can't be taken back to what is gone now.
+        ElementUndo::Remember(nullptr);
     }
-    const Util::Status status = PurgeInOneTransaction(purge, until);
-    if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
     return CAbstractEdListElement::Succeeded(status);
+}
+
+std::optional<int> EdListCountPurgeable(const std::vector<int>& types, DateType32 until,
+                                        std::uint16_t options) {
+    EdListRefreshLists();
+    const int before = CountElements(types);
+    int left = 0;
+    const Util::Status status = PurgeInOneTransaction(types, until, options, &left);
+    if (status.Succeeded()) return before - left;
+    OVWarnMsgO(status.GetMessage().c_str());
+    return {};
 }
 
 bool EdListHasPurgeFailed() { return ActiveDatabase().Prepare("SELECT 1").Run().Failed(); }

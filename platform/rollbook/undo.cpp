@@ -33,7 +33,8 @@ bool isOfDeletion = false;
 // The record number that a deleted element has got instead of its former one, for the list of both.
 std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
-constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, namedDeleted = 6;
+constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, namedDeleted = 6, isBack = 7,
+              isAsBefore = 8;
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
 
 Util::Status Refuse(Obstacle why, const std::string& name = "") {
@@ -119,7 +120,7 @@ Util::Status ElementUndo::Check(const EdListWindow& window) const {
     return isShown ? Util::Status() : Refuse(madeElsewhere, EdListGetWindowTitle(m_list, m_view));
 }
 
-bool ElementUndo::Apply() {
+bool ElementUndo::Apply(std::string& told) {
     if (!IsPossible()) return false;
     // What it has heard of its own writing counts only if that has reached the file.
     applied = this;
@@ -133,6 +134,11 @@ bool ElementUndo::Apply() {
         }
     }
     m_overtaken = isDone ? Overtaken::here : Overtaken::never;
+    if (isDone) {
+        const auto element =
+            EdListInstantiateClass(m_list, recNum != 0 ? recNum : m_info.recNum, featurePlain);
+        told = Text(undoTexts, recNum != 0 ? isBack : isAsBefore, element->GetName());
+    }
     return isDone;
 }
 
@@ -146,11 +152,15 @@ Util::Status EdListCheckUndo(const EdListWindow& window) {
     return Last() ? Last()->Check(window) : Refuse(nothingToTakeBack);
 }
 
-bool EdListUndoLastEdit() {
+bool EdListUndoLastEdit(std::string* told) {
     EdListRefreshLists();
     if (!Last() || !Last()->IsPossible()) return false;
     std::unique_ptr<ElementUndo> undo = std::move(Last());
-    if (undo->Apply()) return true;
+    std::string done;
+    if (undo->Apply(done)) {
+        if (told) *told = done;
+        return true;
+    }
     Last() = std::move(undo);
     return false;
 }

@@ -9,6 +9,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <string>
 
 #include "platform/rollbook/list.h"
 #include "platform/rollbook/list_references.h"
@@ -36,8 +37,8 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
     bool IsPossible() const { return m_info.saved && m_overtaken == Overtaken::never; }
     // See EdListCheckUndo.
     Util::Status Check(const EdListWindow& window) const;
-    // Has the list write the copy back.
-    bool Apply();
+    // Has the list write the copy back, and tells what has come back.
+    bool Apply(std::string& told);
     // Whether the part of the element that is just being written back became inactive with it, and
     // nobody has changed that since.
     static bool Reactivates(const CAbstractEdListElement& part);
@@ -66,8 +67,8 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
 // back what they don't see.
 Util::Status EdListCheckUndo(const EdListWindow& window);
 // False when there is nothing to take back, or when that is refused: then the person has been told
-// why, and may try again.
-bool EdListUndoLastEdit();
+// why, and may try again. Otherwise `told` gets a sentence on what has come back.
+bool EdListUndoLastEdit(std::string* told = nullptr);
 
 // What a list does on ELMSG_APPLY_UNDO with its copy, an element with featureFreshCopy that has
 // read its record: saves it by all the rules of a save, over its record or, when that was deleted,

@@ -259,7 +259,7 @@ TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {
     const std::string form = After("ok");
     EXPECT_TRUE(Has(form, "Opening Balance: 1,250.75"));
     EXPECT_EQ(form.find("Buttons:"), form.rfind("Buttons:")) << "shown once";
-    EXPECT_TRUE(Has(After("report Visa"), "2026-01-31  Credit Card Charge  1,250.75\n"));
+    EXPECT_TRUE(Has(After("report Visa"), "01/31/2026  Credit Card Charge  1,250.75\n"));
 }
 
 TEST_F(TerminalLists, SaysWhyACommandCantBeRun) {
