@@ -60,14 +60,12 @@ bool Show(Session& session, const std::string& extent) {
 template <bool isDown>
 bool Turn(Session& session, const std::string&) {
     if (!NeedAnythingOpen(session)) return false;
-    if (Session::GetForm() && !session.GetTable()) {
-        return session.Fail(
-            "Only lists and tables have pages. Of several tables, choose one first.");
-    }
     const Excerpt& shown = session.GetShownRows();
-    if (isDown ? shown.end >= shown.total : shown.begin == 0) {
-        return session.Say(isDown ? "There are no more rows." : "These are the first rows.");
-    }
+    const bool hasRows = !Session::GetForm() || session.GetTable();
+    const bool hasMore = hasRows && (isDown ? shown.end < shown.total : shown.begin > 0);
+    // A long table in a long form has its turn where the form ends.
+    if ((isDown || !hasMore) && session.ViewNextLines(isDown)) return session.ShowAfterwards();
+    if (!hasMore) return session.Say(isDown ? "This is the end." : "This is the beginning.");
     session.View(isDown ? ViewedRow{shown.end, ViewedRow::atTop}
                         : ViewedRow{shown.begin - 1, ViewedRow::atBottom});
     return session.ShowAfterwards();
@@ -160,8 +158,8 @@ const Command commands[] = {
     {inLists, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one", Prefer,
      OfferPreferences},
     {anywhere, "show", "[all]", "shows the form or list again, or all its rows", Show, OfferAll},
-    {anywhere, "down", "", "shows the next rows of a long list or table", Turn<true>},
-    {anywhere, "up", "", "shows the rows before", Turn<false>},
+    {anywhere, "down", "", "shows what comes next of a long list or form", Turn<true>},
+    {anywhere, "up", "", "shows what comes before", Turn<false>},
     {anywhere, "help", "[COMMAND|all]", "tells what you can type", Help, OfferCommands},
     {anywhere, "quit", "", "ends the program", Quit},
 };

@@ -112,6 +112,7 @@ bool Tab(Session& session, const std::string& name) {
         return session.Fail("The form stays on its tab.");
     }
     session.ViewSelected();
+    session.ViewTop();
     return session.ShowAfterwards();
 }
 

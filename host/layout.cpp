@@ -69,7 +69,7 @@ struct Column {
 };
 
 std::vector<Column> Measure(const TextTable& table) {
-    constexpr std::size_t fewLetters = 8, severalWords = 20;
+    constexpr std::size_t fewLetters = 8, severalWords = 16;
     std::vector<Column> columns;
     for (std::size_t i = 0; i < table.titles.size(); ++i) {
         std::size_t widest = 0;
@@ -213,16 +213,30 @@ std::vector<std::string> LeaveOutWhatDoesNotFit(TextTable& table, std::size_t wi
     std::vector<std::string> left;
     std::vector<Column> columns = Measure(table);
     const std::size_t limit = Less(width, numberPlaces + gap);
-    while (width != 0 && columns.size() > 1 && TotalOf(columns, &Column::readable) > limit) {
-        std::size_t place = columns.size() - 1;
-        while (place > 0 && !columns[place].isEmpty) --place;
-        if (place == 0) place = columns.size() - 1;
-        // A column without a title marks the rows.
-        if (table.titles[place].empty() && !columns[place].isEmpty && --place == 0) break;
-        if (!table.titles[place].empty()) left.insert(left.begin(), table.titles[place]);
+    const auto isTooWide = [&] {
+        return width != 0 && TotalOf(columns, &Column::readable) > limit;
+    };
+    const auto leaveOut = [&](std::size_t place) {
+        if (!table.titles[place].empty()) left.push_back(table.titles[place]);
         columns.erase(columns.begin() + place);
         table.titles.erase(table.titles.begin() + place);
         for (TextTable::Row& row : table.rows) row.cells.erase(row.cells.begin() + place);
+    };
+    for (std::size_t i = columns.size(); isTooWide() && i-- > 1;) {
+        if (columns[i].isEmpty) leaveOut(i);
+    }
+    if (!isTooWide()) return left;
+    // A column without a title marks the rows, and stays.
+    const bool hasMarks = table.titles.back().empty();
+    std::size_t taken = columns.front().readable + (hasMarks ? gap + columns.back().readable : 0);
+    for (std::size_t i = 1; i < columns.size() - hasMarks;) {
+        const std::size_t wanted = gap + columns[i].readable;
+        if (taken + wanted > limit) {
+            leaveOut(i);
+        } else {
+            taken += wanted;
+            ++i;
+        }
     }
     return left;
 }

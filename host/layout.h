@@ -38,7 +38,7 @@ struct TextTable {
     std::optional<std::size_t> marked = {};  // among all rows too
 };
 // Takes away columns until the others can be read within the width: first those without any text,
-// then from the right, but never the first one. Answers their titles.
+// then what doesn't fit beside those before it. The first one stays. Answers their titles.
 std::vector<std::string> LeaveOutWhatDoesNotFit(TextTable& table, std::size_t width);
 // With numbers from 1 on. Columns of amounts stand at the right; the widest of the others wrap
 // when the table doesn't fit.

@@ -233,6 +233,7 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
 }
 
 void Session::ShowForm(const FormWinTag& form, std::size_t rows) {
+    const std::size_t width = terminal.GetWidth();
     const auto excerptOf = [&](TeskTableTag& table) {
         const bool isAtWork = &table == GetTable();
         const ViewedRow current{static_cast<std::size_t>(std::max(table.current, 0))};
@@ -241,22 +242,55 @@ void Session::ShowForm(const FormWinTag& form, std::size_t rows) {
         if (isAtWork) m_shownRows = shown;
         return shown;
     };
-    std::string text = WriteForm(form, terminal.GetWidth(), excerptOf);
-    constexpr int promptLines = 2;
-    const auto height = static_cast<int>(terminal.GetHeight());
-    if (height != 0 && std::ranges::count(text, '\n') > height - promptLines) {
-        text = WriteForm(form, terminal.GetWidth(), excerptOf, true);
-    }
-    terminal.Write(text);
     const FormReading reading(form);
     const FormObjTag* ok = form.Find(buttonOK);
-    terminal.Hint(
-        "Type set, a field's name or number and its value; check for a box, press for a button.");
-    if (ok && ok->IsUsable()) terminal.Hint("Then ok saves, and cancel changes nothing.");
-    if (!reading.tabs.empty()) terminal.Hint("Type tab and the name of a tab to turn to it.");
-    if (!reading.tables.empty()) {
-        terminal.Hint("In a table, type select and a row, or cell, a row, a column and its value.");
+    std::vector<std::string> hints{
+        "Type set, a field's name or number and its value; check for a box, press for a button."};
+    if (ok && ok->IsUsable()) hints.emplace_back("Then ok saves, and cancel changes nothing.");
+    if (!reading.tabs.empty()) {
+        hints.emplace_back("Type tab and the name of a tab to turn to it.");
     }
+    if (!reading.tables.empty()) {
+        hints.emplace_back(
+            "In a table, type select and a row, or cell, a row, a column and its value.");
+    }
+    std::size_t hintLines = 0;
+    for (const std::string& hint : hints) {
+        if (terminal.IsNewHint(hint)) hintLines += Wrap(hint, width).size();
+    }
+
+    if (std::exchange(m_linesOf, &form) != &form) ViewTop();
+    std::string text = WriteForm(form, width, excerptOf);
+    if (rows != 0 && CutToScreen(text, hintLines) != text) {
+        text = CutToScreen(WriteForm(form, width, excerptOf, true), hintLines);
+    }
+    terminal.Write(text);
+    for (const std::string& hint : hints) terminal.Hint(hint);
+}
+
+std::string Session::CutToScreen(const std::string& text, std::size_t others) {
+    constexpr std::size_t promptLines = 2, fewestLines = 5;
+    const std::vector<std::string> lines = Wrap(text, 0);
+    const std::size_t taken = others + promptLines, height = terminal.GetHeight();
+    if (lines.size() + taken <= height) {
+        m_shownLines = {0, lines.size(), lines.size()};
+        return text;
+    }
+    const std::size_t page = std::max(height - std::min(height, taken + 1), fewestLines);
+    m_shownLines = Excerpt::Around({m_shownLines.begin, ViewedRow::atTop}, page, lines.size());
+    std::string cut;
+    for (std::size_t i = m_shownLines.begin; i < m_shownLines.end; ++i) cut += lines[i] + "\n";
+    return cut + "  Lines " + std::to_string(m_shownLines.begin + 1) + " to " +
+           std::to_string(m_shownLines.end) + " of " + std::to_string(lines.size()) +
+           ". Type down or up for the others.\n";
+}
+
+bool Session::ViewNextLines(bool isDown) {
+    const Excerpt& shown = m_shownLines;
+    if (!GetForm() || (isDown ? shown.end >= shown.total : shown.begin == 0)) return false;
+    const std::size_t page = shown.end - shown.begin;
+    m_shownLines.begin = isDown ? shown.end : shown.begin - std::min(shown.begin, page);
+    return true;
 }
 
 TeskTableTag* Session::GetTable() const {

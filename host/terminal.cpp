@@ -125,7 +125,9 @@ void Terminal::Write(const std::string& text) {
 }
 
 void Terminal::Hint(const std::string& text) {
-    if (IsPerson() && m_hints.insert(text).second) Write(Styled(text, {.dim = true}));
+    if (!IsNewHint(text)) return;
+    m_hints.insert(text);
+    Write(Styled(text, {.dim = true}));
 }
 
 std::size_t Terminal::Show(const ScreenMessage& message) {

@@ -36,6 +36,7 @@ class Terminal : public Screen {
     void Write(const std::string& text);
     // Tells a person how to go on, the first time. A script knows.
     void Hint(const std::string& text);
+    bool IsNewHint(const std::string& text) const { return IsPerson() && !m_hints.contains(text); }
 
     bool IsPerson() const { return m_console.IsPerson(); }
     // 0 where there is no limit.

@@ -342,7 +342,7 @@ TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
 
     CCurrency currency(euro, featurePlain);
     auto* text = ListData::Pointer<char>(list->Send(ELMSG_GET_ELEMENT_TEXT, 0, &currency));
-    EXPECT_STREQ(text, "EuroEUR1.08000003/01/2024");
+    EXPECT_STREQ(text, "Euro\tEUR\t1.080000\t03/01/2024");
     Util::GetMemoryManager().Free(text);
 
     // What every company file has can only become inactive.
