@@ -179,7 +179,8 @@ bool Leave(Session& session, short button, const char* name) {
     }
     session.ViewSelected();
     if (!isRefused) {
-        if (isWritten) {
+        // A wizard may write something on its way.
+        if (isWritten && (list || !isOpen)) {
             session.Say("Saved.");
         } else if (list && !isDone) {
             session.Say("Nothing was saved.");

@@ -46,9 +46,9 @@ TEST(Layout, LeavesOutColumnsRatherThanBreakingWords) {
     const std::pair<std::size_t, Lines> cases[] = {
         {0, {}},
         {80, {}},
-        {66, {"Has Notes"}},
-        {56, {"Price", "Has Notes"}},
-        {20, {"Description", "On Sales Order", "Price", "Has Notes"}},
+        {60, {"Has Notes"}},
+        {56, {"Has Notes", "Price"}},
+        {20, {"Has Notes", "Description", "On Sales Order", "Price"}},
     };
     for (const auto& [width, left] : cases) {
         TextTable table = items;

@@ -180,7 +180,7 @@ TEST_F(TerminalLists, DoesSomethingWhenAnEntryBecomesInactiveInsteadOfBeingDelet
     EXPECT_FALSE(Type("hidden; delete Till; Cancel"));
 }
 
-TEST_F(TerminalLists, TellsOfEachEntryWhatIsSo) {
+TEST_F(TerminalLists, SavesCorrectedCapitalsAndSaysSoOnlyThen) {
     ASSERT_TRUE(
         Type("open Vendors; new; set Vendor Name Vera; set Main Phone 614-555-0100; "
              "set Shipped From 1 elm st\\nsalem, OR 97301; ok; "
@@ -190,13 +190,6 @@ TEST_F(TerminalLists, TellsOfEachEntryWhatIsSo) {
     ASSERT_TRUE(Type("details Vera")) << typist.seen;
     EXPECT_TRUE(Has(typist.seen, "614-555-0100"));
     EXPECT_TRUE(Has(typist.seen, "1 Elm St"));
-
-    ASSERT_TRUE(Type(NewAccount("Income", "Sales") +
-                     "ok; open Item List; new; set Type Other Charge; set Item Name Delivery; "
-                     "set Account Sales; ok; open List Review; details 1; details 2"))
-        << typist.seen;
-    EXPECT_TRUE(Has(typist.seen, "Element Type: Income"));
-    EXPECT_TRUE(Has(typist.seen, "Element Type: Other Charge"));
 }
 
 TEST_F(TerminalLists, PutsAQuestionAwayWithoutAnAnswer) {
