@@ -144,7 +144,7 @@ TEST_F(ListReviewTest, TellsOfAFixedAsset) {
 TEST_F(ListReviewTest, NamesATypeByTheListOfItsEntry) {
     constexpr short ownType = 9, itemType = 10, payrollItemType = 11;
     CElComponent& fields = *ElDictGetComponent(GetListReviewListPtr());
-    const int account = ReviewOf(sales).GetRecNum(),
+    const int account = ReviewOf(Account(ACCNT_INCOME, "Tolls")).GetRecNum(),
               item = ReviewOf(AddItem("Van", ITEM_OTHER_CHARGE)).GetRecNum();
     EXPECT_EQ(fields.GetText(ownType, account), "Income");
     EXPECT_EQ(fields.GetText(itemType, account), "");
