@@ -1,4 +1,7 @@
 // The commands for the company file as a whole, and for the session itself.
+#include <algorithm>
+#include <string_view>
+
 #include "host/list_commands.h"
 #include "host/list_reading.h"
 #include "host/preferences.h"
@@ -26,12 +29,16 @@ bool CleanUp(Session& session, const std::string& name) {
         return session.Fail(Quoted(TitleOf(*list)) +
                             " has no window, so its entries can only be read here.");
     }
-    const std::optional<int> unused = EdListCountPurged({list->m_type});
-    if (!unused) return session.Fail("Nothing was deleted.");
-    if (*unused == 0) return session.Say("All entries of the " + TitleOf(*list) + " are needed.");
+    const auto count = EdListCountPurgeable({list->m_type});
+    if (!count) return false;
+    if (*count == 0) {
+        return session.Say("The " + TitleOf(*list) +
+                           " has nothing to delete. What is in use stays, and so does what the "
+                           "program needs.");
+    }
     const std::string question = "Delete the entries of the " + TitleOf(*list) +
-                                 " that nothing uses? There are " + std::to_string(*unused) +
-                                 " of them, and they can't be brought back.";
+                                 " that nothing uses? There are " + std::to_string(*count) +
+                                 ". They can't be brought back.";
     if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;
     EdListRefreshList(list).LogFailure();
     const int before = list->GetTotUsed();
@@ -53,51 +60,93 @@ bool Show(Session& session, const std::string& extent) {
 template <bool isDown>
 bool Turn(Session& session, const std::string&) {
     if (!NeedAnythingOpen(session)) return false;
-    if (Session::GetForm() && !session.GetTable()) {
-        return session.Fail(
-            "Only lists and tables have pages. Of several tables, choose one first.");
-    }
     const Excerpt& shown = session.GetShownRows();
-    if (isDown ? shown.end >= shown.total : shown.begin == 0) {
-        return session.Say(isDown ? "There are no more rows." : "These are the first rows.");
-    }
+    const bool hasRows = !Session::GetForm() || session.GetTable();
+    const bool hasMore = hasRows && (isDown ? shown.end < shown.total : shown.begin > 0);
+    // A long table in a long form has its turn where the form ends.
+    if ((isDown || !hasMore) && session.ViewNextLines(isDown)) return session.ShowAfterwards();
+    if (!hasMore) return session.Say(isDown ? "This is the end." : "This is the beginning.");
     session.View(isDown ? ViewedRow{shown.end, ViewedRow::atTop}
                         : ViewedRow{shown.begin - 1, ViewedRow::atBottom});
     return session.ShowAfterwards();
 }
 
-bool Help(Session& session, const std::string&) {
+// What a person needs every day. The others are only named, so that help fits on a screen.
+constexpr std::string_view everyday[] = {
+    "lists",  "open", "details", "new",     "edit", "delete", "inactive", "find",
+    "prefer", "set",  "check",   "choices", "tab",  "press",  "ok",       "next",
+    "cancel", "cell", "remove",  "show",    "down", "help",   "quit"};
+
+std::string Describe(const Command& command, std::size_t width) {
     constexpr std::size_t usageWidth = 25;
+    std::string usage = std::string("  ") + command.name + " " + command.arguments;
+    usage.resize(std::max(usage.size() + 1, usageWidth), ' ');
+    return WriteAfter(usage, command.help, width);
+}
+
+bool HelpWithCommand(Session& session, const std::string& name) {
+    std::string text;
+    for (const Command* command : AllCommands()) {
+        if (!IsSame(command->name, name)) continue;
+        const char* place = command->place == Command::inLists   ? "In lists:\n"
+                            : command->place == Command::inForms ? "In a form:\n"
+                                                                 : "";
+        text += place + Describe(*command, session.terminal.GetWidth());
+    }
+    return text.empty() ? session.Fail("There is no command " + Quoted(name) +
+                                       ". Type help to see what there is.")
+                        : session.Say(text);
+}
+
+bool Help(Session& session, const std::string& argument) {
+    if (!argument.empty() && !IsSame(argument, "all")) return HelpWithCommand(session, argument);
     constexpr struct {
         Command::Place place;
         const char* title;
     } places[] = {{Command::inLists, "In lists"},
                   {Command::inForms, "In a form"},
                   {Command::anywhere, "Anywhere"}};
+    const bool isWhole = !argument.empty() || !session.terminal.IsPerson();
     // A person is told what works where they are.
     const Command::Place other = Session::GetForm() ? Command::inLists : Command::inForms;
+    const std::size_t width = session.terminal.GetWidth();
+    const auto isForDiagnosis = [](const Command* command) {
+        return std::ranges::any_of(QuestionCommands(),
+                                   [=](const Command& c) { return &c == command; });
+    };
     std::string text;
+    std::vector<std::string> further;
     for (const auto& [place, title] : places) {
-        if (place == other && session.terminal.IsPerson()) continue;
+        if (place == other && !isWhole) continue;
         text += Styled(title, {.bold = true}) + "\n";
         for (const Command* command : AllCommands()) {
             if (command->place != place) continue;
-            std::string usage = std::string("  ") + command->name + " " + command->arguments;
-            usage.resize(std::max(usage.size() + 1, usageWidth), ' ');
-            text += WriteAfter(usage, command->help, session.terminal.GetWidth());
+            if (isWhole || std::ranges::count(everyday, std::string_view(command->name)) != 0) {
+                text += Describe(*command, width);
+            } else if (!isForDiagnosis(command)) {
+                further.emplace_back(command->name);
+            }
         }
     }
-    text += "  ovw:...                runs a command of the application\n";
+    text += isWhole ? "  ovw:...                runs a command of the application\n"
+                    : WriteFlow("Also: ", further, width) +
+                          "Type help and a command to learn more of it, or help all.\n";
     return session.Say(text +
                        (Session::GetForm()
                             ? "A field or a button goes by its name or its number."
                             : "A ROW is a number or a name, such as East:Shop; #12 is always "
-                              "the number and \"12\" the name. A form has commands of its own."));
+                              "the number and \"12\" the name."));
 }
 
 bool Quit(Session& session, const std::string&) { return session.Quit(); }
 
 Offers OfferAll(Session&, const std::string& typed) { return {typed, {"all"}}; }
+
+Offers OfferCommands(Session&, const std::string& typed) {
+    Offers offers{typed, {"all"}};
+    for (const Command* command : AllCommands()) offers.words.emplace_back(command->name);
+    return offers;
+}
 
 using enum Command::Place;
 const Command commands[] = {
@@ -109,9 +158,9 @@ const Command commands[] = {
     {anywhere, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one", Prefer,
      OfferPreferences},
     {anywhere, "show", "[all]", "shows the form or list again, or all its rows", Show, OfferAll},
-    {anywhere, "down", "", "shows the next rows of a long list or table", Turn<true>},
-    {anywhere, "up", "", "shows the rows before", Turn<false>},
-    {anywhere, "help", "", "shows these commands", Help},
+    {anywhere, "down", "", "shows what comes next of a long list or form", Turn<true>},
+    {anywhere, "up", "", "shows what comes before", Turn<false>},
+    {anywhere, "help", "[COMMAND|all]", "tells what you can type", Help, OfferCommands},
     {anywhere, "quit", "", "ends the program", Quit},
 };
 

@@ -61,14 +61,13 @@ class EditingConsole final : public Console {
     std::optional<std::string> ReadLine(const char* prompt, const Completer& complete) override {
         m_prompt = prompt;
         m_complete = &complete;
-        const CaughtInterrupt interrupt;
+        const CaughtInterrupt caught;
         Write("\n");
         int length = 0;
         const char* typed = el_gets(m_editor, &length);
-        if (!typed || interrupt.HasCome()) {
-            // Ctrl-C drops the line.
+        if (!typed || caught.HasCome()) {
             Write("\n");
-            return interrupt.HasCome() ? std::optional<std::string>("") : std::nullopt;
+            return caught.HasCome() ? std::optional<std::string>(interrupt) : std::nullopt;
         }
         std::string line = typed;
         if (line.ends_with('\n')) line.pop_back();

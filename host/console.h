@@ -23,6 +23,9 @@ class Console {
     };
     using Completer = std::function<Completion(const std::string& beforeCursor)>;
 
+    // The line for which Ctrl-C stands.
+    static constexpr char interrupt[] = "\003";
+
     virtual ~Console() = default;
 
     // Nothing at the end of the input.

@@ -5,6 +5,7 @@
 #include "host/list_reading.h"
 #include "host/preferences.h"
 #include "host/words.h"
+#include "platform/rollbook/list_questions.h"
 
 namespace {
 
@@ -81,14 +82,35 @@ std::optional<Control> NeedOne(Session& session, const Controls& found, const Co
     return {};
 }
 
+static std::vector<PickListTag::Entry> EntriesOf(const FormObjTag& object) {
+    std::vector<PickListTag::Entry> entries = object.GetChoices().entries;
+    std::erase_if(entries, [](const PickListTag::Entry& entry) {
+        return entry.text.empty() || entry.text == PickListTag::separator;
+    });
+    return entries;
+}
+
 std::vector<std::string> ChoicesOf(const FormObjTag& object) {
     if (object.kind == FormObjTag::checkBox) return {"Yes", "No"};
     std::vector<std::string> texts;
-    for (const auto& entry : object.GetChoices().entries) {
-        if (entry.text.empty() || entry.text == PickListTag::separator) continue;
-        texts.push_back(entry.text);
-    }
+    for (const auto& entry : EntriesOf(object)) texts.push_back(entry.text);
     return texts;
+}
+
+std::vector<std::string> RowsOfChoices(const FormObjTag& object) {
+    const auto* elements = dynamic_cast<const ListChoices*>(object.choices.get());
+    if (!elements) return ChoicesOf(object);
+    std::vector<std::string> rows;
+    for (const auto& entry : EntriesOf(object)) {
+        const auto element =
+            EdListInstantiateClass(elements->list, static_cast<int>(entry.id), featurePlain);
+        std::string& row = rows.emplace_back();
+        for (const std::string& cell : EdListGetDropDownCells(*element)) {
+            // A name alone lacks those of the parents.
+            row += !row.empty() ? "  " + cell : cell.starts_with(entry.text) ? cell : entry.text;
+        }
+    }
+    return rows;
 }
 
 Offers OfferFieldAndValue(const Controls& fields, const std::string& typed) {

@@ -95,7 +95,7 @@ Controls Choosers(Session& session) {
 bool ShowChoices(Session& session, const std::string& name) {
     const auto field = NeedNamed(session, Choosers(session), "drop-down", name);
     if (!field) return false;
-    std::vector<std::string> choices = ChoicesOf(*field->object);
+    const std::vector<std::string> choices = RowsOfChoices(*field->object);
     if (choices.empty()) return session.Say("There is nothing to choose from yet.");
     return session.Say("Choose one of these:\n" +
                        WriteColumns(choices, session.terminal.GetWidth()));
@@ -112,6 +112,7 @@ bool Tab(Session& session, const std::string& name) {
         return session.Fail("The form stays on its tab.");
     }
     session.ViewSelected();
+    session.ViewTop();
     return session.ShowAfterwards();
 }
 
@@ -124,7 +125,7 @@ bool RefuseButton(Session& session, const std::string& reason) {
     return session.Fail(reason + (usable.empty() ? "" : " Type press and " + OneOf(usable) + "."));
 }
 
-// Hears whether anything in a list is written.
+// Hears whether anything in a list is written, or without one in any list.
 class Written final : CNotify<CNotifyDataEdListElementForUI> {
   public:
     explicit Written(const EdListTag* list) : m_list(list) {}
@@ -132,7 +133,7 @@ class Written final : CNotify<CNotifyDataEdListElementForUI> {
 
   private:
     void OnNotify(const CNotifyDataEdListElementForUI* told) override {
-        if (told && told->m_list == m_list && !told->m_isForeign) {
+        if (told && (!m_list || told->m_list == m_list) && !told->m_isForeign) {
             m_is = told->m_element != nullptr;  // else it was rolled back
         }
     }
@@ -164,10 +165,10 @@ bool Leave(Session& session, short button, const char* name) {
     const std::string before = Snapshot();
 
     const bool isOpen = form.Click(button);
-    const bool isSaved = wasNew ? static_cast<bool>(isWritten) : button != buttonCancel;
+    const bool isDone = wasNew ? static_cast<bool>(isWritten) : button != buttonCancel;
     // A warning, or an answer that didn't fit a question, doesn't always keep the form as it was.
     const CAbstractEdListElement* next = isOpen && !isLast ? getEdited() : nullptr;
-    const bool isNext = next && next->IsNew() && isSaved;
+    const bool isNext = next && next->IsNew() && isDone;
     const bool isRefused = session.terminal.HasRefused() && !isNext;
     // It may have arranged to close once the command is over.
     if (isOpen) RunDelayedWork();
@@ -180,9 +181,14 @@ bool Leave(Session& session, short button, const char* name) {
                                   "type cancel.");
     }
     session.ViewSelected();
-    if (list && !isRefused) {
-        session.Say(isSaved ? "Saved." : "Nothing was saved.");
-        ViewEntry(session, *list, fullName);
+    if (!isRefused) {
+        // A wizard may write something on its way.
+        if (isWritten && (list || !isOpen)) {
+            session.Say("Saved.");
+        } else if (list && !isDone) {
+            session.Say("Nothing was saved.");
+        }
+        if (list) ViewEntry(session, *list, fullName);
     }
     return session.ShowAfterwards();
 }

@@ -26,6 +26,12 @@ Controls UsableIfAny(const Controls& found) {
 
 }  // namespace
 
+bool IsLabelOf(const FormObjTag& chooser, const FormObjTag& field) {
+    return chooser.kind == FormObjTag::popUp && field.kind == FormObjTag::text &&
+           chooser.GetCaption().empty() && field.GetCaption().empty() &&
+           field.GetBefore() == &chooser;
+}
+
 std::string Control::Describe() const {
     if (number == 0) return caption;
     return std::to_string(number) + (caption.empty() ? "" : " (" + caption + ")");
@@ -49,6 +55,15 @@ FormReading::FormReading(const FormWinTag& form) {
             }
         }
     });
+    // A drop-down in place of a label names the field behind it, and is numbered after it.
+    for (std::size_t i = 1; i < fields.size(); ++i) {
+        Control &label = fields[i - 1], &field = fields[i];
+        if (!IsLabelOf(*label.object, *field.object)) continue;
+        field.caption = Plain(label.object->GetText());
+        label.caption = "Label of " + field.caption;
+        std::swap(label.object, field.object);
+        std::swap(label.caption, field.caption);
+    }
     for (std::size_t i = 0; i < buttons.size(); ++i) buttons[i].number = fields.size() + i + 1;
 }
 
@@ -104,17 +119,25 @@ Controls FindNamed(const Controls& controls, const std::string& name) {
 }
 
 Controls FindAtBeginning(const Controls& controls, const std::string& line, std::string& rest) {
+    using After =
+        std::optional<std::string> (*)(const std::string& line, const std::string& caption);
     // The longest caption counts: "Name" must not hide "Name on Checks".
-    Controls found;
-    for (const Control& control : controls) {
-        const auto after = AfterCaption(line, control.caption);
-        if (!after || (!found.empty() && after->size() > rest.size())) continue;
-        if (after->size() < rest.size()) found.clear();
-        found.push_back(control);
-        rest = *after;
-    }
-    if (!found.empty()) return UsableIfAny(found);
+    const auto find = [&](After findEnd) {
+        Controls found;
+        for (const Control& control : controls) {
+            const auto after = findEnd(line, control.caption);
+            if (!after || (!found.empty() && after->size() > rest.size())) continue;
+            if (after->size() < rest.size()) found.clear();
+            found.push_back(control);
+            rest = *after;
+        }
+        return UsableIfAny(found);
+    };
+    if (const Controls found = find(AfterCaption); !found.empty()) return found;
     const Split split = SplitFirstWord(line);
     rest = split.rest;
-    return Numbered(controls, split.first);
+    if (const Controls numbered = Numbered(controls, split.first); !numbered.empty()) {
+        return numbered;
+    }
+    return NumberOf(split.first) == 0 ? find(AfterBeginning) : Controls();
 }

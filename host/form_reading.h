@@ -33,6 +33,8 @@ class FormReading {
 };
 
 bool IsBox(const FormObjTag& object);
+// Whether a person chooses in the drop-down what the field is called, such as "Home Phone".
+bool IsLabelOf(const FormObjTag& chooser, const FormObjTag& field);
 // Its caption, or for a button without one what its tool tip or its picture says.
 std::string CaptionOf(const FormObjTag& object);
 // Those that are shown, numbered by themselves.
@@ -42,5 +44,6 @@ std::vector<std::string> CaptionsOf(const Controls& controls, const char* ending
 // What a number, a caption or the beginning of one stands for. Several where it could be either,
 // unless only one of them can be used.
 Controls FindNamed(const Controls& controls, const std::string& name);
-// The same for a line that begins with a number or a whole caption. `rest` is what follows.
+// The same for a line that begins with a caption, a number or the beginning of a caption. `rest` is
+// what follows.
 Controls FindAtBeginning(const Controls& controls, const std::string& line, std::string& rest);

@@ -1,6 +1,7 @@
 #include "host/form_text.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "host/form_reading.h"
@@ -26,8 +27,9 @@ std::string WriteWords(const FormObjTag& label) {
 
 class FormWriter {
   public:
-    FormWriter(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf)
-        : m_reading(form), m_width(width), m_excerptOf(excerptOf) {}
+    FormWriter(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
+               bool isDense)
+        : m_reading(form), m_width(width), m_excerptOf(excerptOf), m_isDense(isDense) {}
 
     std::string WriteObjects() {
         std::string text;
@@ -48,7 +50,7 @@ class FormWriter {
                     text += WriteRows(object);
                     break;
                 default:
-                    text += WriteField(object);
+                    AddField(text, WriteField(object));
             }
         }
         return text;
@@ -65,6 +67,23 @@ class FormWriter {
     }
 
   private:
+    // In a dense form two short fields share a line.
+    void AddField(std::string& text, const std::string& field) {
+        if (field.empty()) return;
+        const std::size_t half = m_width / 2;
+        const bool isShort =
+            m_isDense && WidthOf(field) <= half && field.find('\n') == field.size() - 1;
+        if (isShort && m_sharedLine && text.size() == m_sharedLine->end) {
+            text.pop_back();
+            text.append(half - m_sharedLine->width, ' ');
+            m_sharedLine.reset();
+            text += field;
+            return;
+        }
+        text += field;
+        if (isShort) m_sharedLine = {text.size(), WidthOf(field) - 1};
+    }
+
     // A label that stands before a field without a caption is read as that field's.
     bool IsCaption(const FormObjTag& label, std::size_t after) const {
         return after < m_reading.shown.size() &&
@@ -132,7 +151,13 @@ class FormWriter {
     }
 
     std::string WriteField(FormObjTag& field) {
-        const std::string caption = CaptionOf(field), after = TakeLabelsBeside(field);
+        const bool isLabel =
+            m_next < m_reading.shown.size() && IsLabelOf(field, *m_reading.shown[m_next]);
+        if (isLabel) return {};  // it is written with its field
+        const auto own = std::ranges::find(m_reading.fields, &field, &Control::object);
+        const bool hasNumber = own != m_reading.fields.end();
+        const std::string caption = hasNumber ? own->caption : CaptionOf(field);
+        const std::string after = TakeLabelsBeside(field);
         const bool saysNothing = caption.find_first_not_of(' ') == caption.npos && after.empty() &&
                                  field.kind == FormObjTag::shownText && field.GetText().empty();
         if (saysNothing) return {};
@@ -161,8 +186,9 @@ class FormWriter {
             text = Styled(text + (text.ends_with(' ') ? "" : " ") + "(can't be changed)",
                           {.dim = true});
         }
-        const auto own = std::ranges::find(m_reading.fields, &field, &Control::object);
-        const bool hasNumber = own != m_reading.fields.end();
+        if (hasNumber && own + 1 != m_reading.fields.end() && IsLabelOf(*own[1].object, field)) {
+            text += (text.ends_with(' ') ? "[" : " [") + std::to_string(own[1].number) + ": label]";
+        }
         return WriteAfter(hasNumber ? Padded(own->number, numberPlaces) + "  " : margin, text,
                           m_width);
     }
@@ -170,13 +196,20 @@ class FormWriter {
     const FormReading m_reading;
     const std::size_t m_width;
     const ExcerptOfTable& m_excerptOf;
+    const bool m_isDense;
     std::size_t m_next = 0;  // among the objects that are shown
+    // The last line that has room for a second field: where the text ends with it, and its width.
+    struct SharedLine {
+        std::size_t end, width;
+    };
+    std::optional<SharedLine> m_sharedLine;
 };
 
 }  // namespace
 
-std::string WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf) {
-    FormWriter writer(form, width, excerptOf);
+std::string WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
+                      bool isDense) {
+    FormWriter writer(form, width, excerptOf, isDense);
     return Styled(form.title, {.bold = true}) + "\n" + writer.WriteObjects() +
            writer.WriteButtons();
 }

@@ -11,4 +11,6 @@
 // Which rows of a table are shown.
 using ExcerptOfTable = std::function<Excerpt(TeskTableTag& table)>;
 
-std::string WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf);
+// A dense form puts two short fields on a line.
+std::string WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
+                      bool isDense = false);

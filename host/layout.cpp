@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr std::size_t gap = 2;  // between columns
+constexpr std::size_t gap = 2;           // between columns
+constexpr std::size_t numberPlaces = 6;  // before the rows of a table
 
 bool TakesRoom(char letter) { return letter < markBold || letter > markPlain; }
-std::size_t WidthOf(std::string_view text) { return std::ranges::count_if(text, TakesRoom); }
 
 // What is left of a width, which stays a limit however little that is.
 std::size_t Less(std::size_t width, std::size_t taken) {
@@ -50,17 +50,28 @@ bool IsAmount(std::string_view text) {
            text.find_first_not_of("0123456789,.' %") == text.npos;
 }
 
+std::size_t LongestWord(std::string_view text) {
+    std::size_t longest = 0;
+    for (std::size_t begin = 0; begin < text.size();) {
+        const std::size_t end = std::min(text.find(' ', begin), text.size());
+        longest = std::max(longest, end - begin);
+        begin = end + 1;
+    }
+    return longest;
+}
+
 struct Column {
-    std::size_t width = 0;
-    bool hasAmounts = false;
+    std::size_t width = 0;      // without a limit
+    std::size_t wrapped = 0;    // when only its title wraps, between words
+    std::size_t readable = 0;   // when long texts wrap, too
+    std::size_t narrowest = 0;  // when nothing else helps
+    bool hasAmounts = false, isEmpty = false;
 };
 
-std::vector<Column> Measure(const TextTable& table, std::size_t width) {
-    std::vector<Column> columns(table.titles.size());
-    std::vector<std::size_t> unwrapped(columns.size()), narrowest(columns.size());
-    std::size_t total = 0;
-    for (std::size_t i = 0; i < columns.size(); ++i) {
-        constexpr std::size_t readable = 8;
+std::vector<Column> Measure(const TextTable& table) {
+    constexpr std::size_t fewLetters = 8, severalWords = 16;
+    std::vector<Column> columns;
+    for (std::size_t i = 0; i < table.titles.size(); ++i) {
         std::size_t widest = 0;
         bool hasTexts = false;
         for (const TextTable::Row& row : table.rows) {
@@ -68,24 +79,39 @@ std::vector<Column> Measure(const TextTable& table, std::size_t width) {
             hasTexts = hasTexts || !(row.cells[i].empty() || IsAmount(row.cells[i]));
         }
         // The first column names the rows, whatever they are called.
-        columns[i] = {std::max(widest, table.titles[i].size()), i > 0 && widest > 0 && !hasTexts};
-        unwrapped[i] = std::max(readable, widest);
-        narrowest[i] = columns[i].hasAmounts ? unwrapped[i] : readable;
-        total += columns[i].width + (i > 0 ? gap : 0);
+        const bool hasAmounts = i > 0 && widest > 0 && !hasTexts;
+        const std::size_t title = LongestWord(table.titles[i]);
+        columns.push_back(
+            {.width = std::max(widest, table.titles[i].size()),
+             .wrapped = std::max(widest, title),
+             .readable = std::max(hasAmounts ? widest : std::min(widest, severalWords), title),
+             .narrowest = hasAmounts ? widest : std::min(widest, fewLetters),
+             .hasAmounts = hasAmounts,
+             .isEmpty = widest == 0});
     }
-    // Titles wrap before cells do.
-    for (const auto* least : {&unwrapped, &narrowest}) {
+    return columns;
+}
+
+std::size_t TotalOf(const std::vector<Column>& columns, std::size_t Column::*width) {
+    std::size_t total = 0;
+    for (const Column& column : columns) total += (total == 0 ? 0 : gap) + column.*width;
+    return total;
+}
+
+// The widest columns give way first, and titles before texts.
+void Shrink(std::vector<Column>& columns, std::size_t width) {
+    std::size_t total = TotalOf(columns, &Column::width);
+    for (const auto least : {&Column::wrapped, &Column::readable, &Column::narrowest}) {
         for (; width != 0 && total > width; --total) {
             Column* widest = nullptr;
-            for (std::size_t i = 0; i < columns.size(); ++i) {
-                if (columns[i].width <= (*least)[i]) continue;
-                if (!widest || columns[i].width >= widest->width) widest = &columns[i];
+            for (Column& column : columns) {
+                if (column.width <= column.*least) continue;
+                if (!widest || column.width >= widest->width) widest = &column;
             }
             if (!widest) break;
             --widest->width;
         }
     }
-    return columns;
 }
 
 std::string WriteRow(const std::string& lead, const std::vector<std::string>& cells, FormFont font,
@@ -111,6 +137,8 @@ std::string WriteRow(const std::string& lead, const std::vector<std::string>& ce
 }
 
 }  // namespace
+
+std::size_t WidthOf(std::string_view text) { return std::ranges::count_if(text, TakesRoom); }
 
 std::string Styled(const std::string& text, FormFont font) {
     if (font == FormFont() || text.empty()) return text;
@@ -181,10 +209,42 @@ std::string WriteFlow(const std::string& lead, const std::vector<std::string>& i
     return WriteAfter(lead, text, width);
 }
 
+std::vector<std::string> LeaveOutWhatDoesNotFit(TextTable& table, std::size_t width) {
+    std::vector<std::string> left;
+    std::vector<Column> columns = Measure(table);
+    const std::size_t limit = Less(width, numberPlaces + gap);
+    const auto isTooWide = [&] {
+        return width != 0 && TotalOf(columns, &Column::readable) > limit;
+    };
+    const auto leaveOut = [&](std::size_t place) {
+        if (!table.titles[place].empty()) left.push_back(table.titles[place]);
+        columns.erase(columns.begin() + place);
+        table.titles.erase(table.titles.begin() + place);
+        for (TextTable::Row& row : table.rows) row.cells.erase(row.cells.begin() + place);
+    };
+    for (std::size_t i = columns.size(); isTooWide() && i-- > 1;) {
+        if (columns[i].isEmpty) leaveOut(i);
+    }
+    if (!isTooWide()) return left;
+    // A column without a title marks the rows, and stays.
+    const bool hasMarks = table.titles.back().empty();
+    std::size_t taken = columns.front().readable + (hasMarks ? gap + columns.back().readable : 0);
+    for (std::size_t i = 1; i < columns.size() - hasMarks;) {
+        const std::size_t wanted = gap + columns[i].readable;
+        if (taken + wanted > limit) {
+            leaveOut(i);
+        } else {
+            taken += wanted;
+            ++i;
+        }
+    }
+    return left;
+}
+
 std::string WriteTable(const TextTable& table, std::size_t width) {
-    constexpr std::size_t numberPlaces = 6;
     const std::string margin(numberPlaces + gap, ' ');
-    const std::vector<Column> columns = Measure(table, Less(width, margin.size()));
+    std::vector<Column> columns = Measure(table);
+    Shrink(columns, Less(width, margin.size()));
     std::string text = WriteRow(margin, table.titles, {}, columns);
     std::size_t place = table.first;
     for (const TextTable::Row& row : table.rows) {

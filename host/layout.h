@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/formsmith/look.h"
@@ -12,6 +13,7 @@
 // Marks within a text that take no room, and that the terminal turns into a style if it can.
 enum StyleMark : char { markBold = 1, markDim = 2, markItalic = 3, markPlain = 4 };
 std::string Styled(const std::string& text, FormFont font);
+std::size_t WidthOf(std::string_view text);
 
 // The lines of a text. A word that is longer than a line is cut.
 std::vector<std::string> Wrap(const std::string& text, std::size_t width);
@@ -35,6 +37,9 @@ struct TextTable {
     std::size_t first = 0;  // the place of the first of them among all rows, from 0 on
     std::optional<std::size_t> marked = {};  // among all rows too
 };
+// Takes away columns until the others can be read within the width: first those without any text,
+// then what doesn't fit beside those before it. The first one stays. Answers their titles.
+std::vector<std::string> LeaveOutWhatDoesNotFit(TextTable& table, std::size_t width);
 // With numbers from 1 on. Columns of amounts stand at the right; the widest of the others wrap
 // when the table doesn't fit.
 std::string WriteTable(const TextTable& table, std::size_t width);

@@ -361,9 +361,9 @@ bool Undo(Session& session, const std::string&) {
     if (!window) return false;
     const Util::Status status = EdListCheckUndo(*window);
     if (status.Failed()) return session.Fail(status.GetMessage());
-    const std::string what = EdListDescribeUndo();
-    const bool isDone = EdListUndoLastEdit();
-    if (isDone) session.Say("Taken back: " + what + ".");
+    std::string told;
+    const bool isDone = EdListUndoLastEdit(&told);
+    if (isDone) session.Say(told);
     return ShowOutcome(session, isDone);
 }
 

@@ -164,7 +164,16 @@ std::string WriteRows(const EdListWindow& window, const std::vector<int>& record
         if (window.m_showsInactive) cells.push_back(isInactive ? "inactive" : "");
         if (recNum == window.m_selected) table.marked = place;
     }
-    return WriteTable(table, width);
+    const std::vector<std::string> left = LeaveOutWhatDoesNotFit(table, width);
+    std::string text = WriteTable(table, width);
+    if (!left.empty()) {
+        text += WriteAfter("  ",
+                           "No room for " + AllOf(left) +
+                               ". Type details and a row to see all of it, or column and a title "
+                               "to take that one away.",
+                           width);
+    }
+    return text;
 }
 
 static std::string NameOfParent(EdListTag& list, int recNum) {

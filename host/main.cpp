@@ -22,7 +22,7 @@ constexpr char usage[] =
     "\n"
     "In the program, type help to see the commands, and quit to end it. Commands can\n"
     "be piped in too, one on each line; the status is then 1 when one of them failed.\n"
-    "With --bail before the rest, the program stops at the first that fails.\n";
+    "With --bail before the other words, the first one that fails is also the last.\n";
 
 // By which other users see who works on a record.
 std::string UserName() {
@@ -35,8 +35,6 @@ std::string UserName() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    const bool bails = count > 1 && std::string_view(arguments[1]) == "--bail";
-    if (bails) --count, ++arguments;
     const std::string_view first = count > 1 ? arguments[1] : "";
     if (first == "--help" || first == "-h") {
         std::fputs(usage, stdout);
@@ -45,14 +43,16 @@ int main(int count, char** arguments) {
     KeepFreedMemory();
     // A save that reaches the limit for the size of files is refused like one on a full disk.
     std::signal(SIGXFSZ, SIG_IGN);
-    const bool makesNew = count == 3 && first == "--new";
-    if (count != (makesNew ? 3 : 2) || arguments[count - 1][0] == '-') {
+    const bool stopsAtRefusals = first == "--bail";
+    const int words = count - stopsAtRefusals;
+    const bool makesNew = words == 3 && arguments[count - 2] == std::string_view("--new");
+    if (words != (makesNew ? 3 : 2) || arguments[count - 1][0] == '-') {
         std::fputs(usage, stderr);
         return 2;
     }
     const auto console = OpenConsole();
     Terminal terminal(*console);
-    if (bails) terminal.EndAtRefusal();
+    if (stopsAtRefusals && !terminal.IsPerson()) terminal.StopAtRefusals();
     const Application application(terminal);
     // What the company file asks about while it is opened is answered like anything else.
     Session session(terminal);

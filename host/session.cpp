@@ -91,14 +91,18 @@ void Session::RunLine() {
     if (m_toShow) Show();
     const auto line =
         terminal.ReadLine("> ", [&](const std::string& begun) { return Offer(begun); });
-    m_succeeded &= !terminal.TakeRefusal();
-    const int number = terminal.GetLineNumber();
+    NameRefusal();
     // The command may run further lines, in a modal form.
-    if (!(line ? Execute(*line) : Quit())) terminal.NoteRefusal();
+    if (!(line ? Execute(*line) : Quit())) terminal.Refuse();
     RunDelayedWork();
-    if (!terminal.TakeRefusal()) return;
+    NameRefusal();
+}
+
+void Session::NameRefusal() {
+    const auto refused = terminal.TakeRefusal();
+    if (!refused) return;
     m_succeeded = false;
-    if (line && !terminal.IsPerson()) Say("  (line " + std::to_string(number) + ": " + *line + ")");
+    if (!terminal.IsPerson() && !m_quits) Say("Refused at " + *refused);
 }
 
 bool Session::Execute(const std::string& line) {
@@ -114,7 +118,9 @@ bool Session::Execute(const std::string& line) {
         return Fail("There is no command " + Quoted(name) + ". Type help to see what there is.");
     }
     if (!Applies(*command)) {
-        return Fail(GetForm() ? finishFirst : "No form is open. Open one with new or edit.");
+        return Fail(GetForm() ? finishFirst
+                              : "In a form, " + name + " " + command->help +
+                                    ". None is open; open one with new or edit.");
     }
     return command->run(*this, argument);
 }
@@ -228,23 +234,64 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
 }
 
 void Session::ShowForm(const FormWinTag& form, std::size_t rows) {
-    terminal.Write(WriteForm(form, terminal.GetWidth(), [&](TeskTableTag& table) {
+    const std::size_t width = terminal.GetWidth();
+    const auto excerptOf = [&](TeskTableTag& table) {
         const bool isAtWork = &table == GetTable();
         const ViewedRow current{static_cast<std::size_t>(std::max(table.current, 0))};
         const Excerpt shown = Excerpt::Around(isAtWork ? m_viewed.value_or(current) : current, rows,
                                               table.GetRowCount());
         if (isAtWork) m_shownRows = shown;
         return shown;
-    }));
+    };
     const FormReading reading(form);
     const FormObjTag* ok = form.Find(buttonOK);
-    terminal.Hint(
-        "Type set, a field's name or number and its value; check for a box, press for a button.");
-    if (ok && ok->IsUsable()) terminal.Hint("Then ok saves, and cancel changes nothing.");
-    if (!reading.tabs.empty()) terminal.Hint("Type tab and the name of a tab to turn to it.");
-    if (!reading.tables.empty()) {
-        terminal.Hint("In a table, type select and a row, or cell, a row, a column and its value.");
+    std::vector<std::string> hints{
+        "Type set, a field's name or number and its value; check for a box, press for a button."};
+    if (ok && ok->IsUsable()) hints.emplace_back("Then ok saves, and cancel changes nothing.");
+    if (!reading.tabs.empty()) {
+        hints.emplace_back("Type tab and the name of a tab to turn to it.");
     }
+    if (!reading.tables.empty()) {
+        hints.emplace_back(
+            "In a table, type select and a row, or cell, a row, a column and its value.");
+    }
+    std::size_t hintLines = 0;
+    for (const std::string& hint : hints) {
+        if (terminal.IsNewHint(hint)) hintLines += Wrap(hint, width).size();
+    }
+
+    if (std::exchange(m_linesOf, &form) != &form) ViewTop();
+    std::string text = WriteForm(form, width, excerptOf);
+    if (rows != 0 && CutToScreen(text, hintLines) != text) {
+        text = CutToScreen(WriteForm(form, width, excerptOf, true), hintLines);
+    }
+    terminal.Write(text);
+    for (const std::string& hint : hints) terminal.Hint(hint);
+}
+
+std::string Session::CutToScreen(const std::string& text, std::size_t others) {
+    constexpr std::size_t promptLines = 2, fewestLines = 5;
+    const std::vector<std::string> lines = Wrap(text, 0);
+    const std::size_t taken = others + promptLines, height = terminal.GetHeight();
+    if (lines.size() + taken <= height) {
+        m_shownLines = {0, lines.size(), lines.size()};
+        return text;
+    }
+    const std::size_t page = std::max(height - std::min(height, taken + 1), fewestLines);
+    m_shownLines = Excerpt::Around({m_shownLines.begin, ViewedRow::atTop}, page, lines.size());
+    std::string cut;
+    for (std::size_t i = m_shownLines.begin; i < m_shownLines.end; ++i) cut += lines[i] + "\n";
+    return cut + "  Lines " + std::to_string(m_shownLines.begin + 1) + " to " +
+           std::to_string(m_shownLines.end) + " of " + std::to_string(lines.size()) +
+           ". Type down or up for the others.\n";
+}
+
+bool Session::ViewNextLines(bool isDown) {
+    const Excerpt& shown = m_shownLines;
+    if (!GetForm() || (isDown ? shown.end >= shown.total : shown.begin == 0)) return false;
+    const std::size_t page = shown.end - shown.begin;
+    m_shownLines.begin = isDown ? shown.end : shown.begin - std::min(shown.begin, page);
+    return true;
 }
 
 TeskTableTag* Session::GetTable() const {

@@ -70,6 +70,10 @@ class Session {
     // Otherwise it is the selected row.
     void View(ViewedRow row);
     void ViewSelected() { m_viewed.reset(); }
+    // Shows a form that is higher than the screen from its beginning, or from where the lines end
+    // that were shown last. False when there are no more.
+    void ViewTop() { m_shownLines = {}; }
+    bool ViewNextLines(bool isDown);
     // The rows of it that were shown last.
     const Excerpt& GetShownRows() const { return m_shownRows; }
     // The entries of a list as its rows were last shown. A number that a person types means one of
@@ -95,6 +99,8 @@ class Session {
 
     // Reads and runs one line.
     void RunLine();
+    // Notes what has been refused, and tells a script at which of its lines.
+    void NameRefusal();
     void RunForm(FormWinTag& form);
     bool Execute(const std::string& line);
     Offers Offer(const std::string& line);
@@ -103,6 +109,8 @@ class Session {
     void Show();
     void ShowList(EdListWindow& window, std::size_t rows);
     void ShowForm(const FormWinTag& form, std::size_t rows);
+    // The lines of it that fit on the screen above so many others.
+    std::string CutToScreen(const std::string& text, std::size_t others);
 
     bool m_quits = false;
     bool m_succeeded = true;
@@ -112,6 +120,9 @@ class Session {
     std::optional<ViewedRow> m_viewed;
     const void* m_viewedIn = nullptr;  // the form or window that was in front then
     Excerpt m_shownRows{};
+    // Of the form in front.
+    const FormWinTag* m_linesOf = nullptr;
+    Excerpt m_shownLines{};
     std::vector<int> m_shownEntries;
     const EdListWindow* m_shownWindow = nullptr;  // which has these entries
     std::set<const FormWinTag*> m_entered;

@@ -1,5 +1,7 @@
 // The commands for the tables of the form in front. Where it shows several, one is chosen first.
 #include <algorithm>
+#include <cctype>
+#include <set>
 
 #include "host/entering.h"
 #include "host/menu_text.h"
@@ -21,31 +23,52 @@ TeskTableTag* NeedTable(Session& session) {
     return nullptr;
 }
 
-// What the first column says of each row.
-std::vector<std::string> RowNames(TeskTableTag& table) {
-    const Controls columns = ColumnsOf(table);
+// The texts in a row by which a person may call it. A figure is none: it could be a row's number.
+std::vector<std::string> NamesOf(TeskTableTag& table, int row) {
     std::vector<std::string> names;
-    for (int row = 0; !columns.empty() && row < table.GetRowCount(); ++row) {
-        std::string name = table.GetCell(row, columns.front().object->id);
-        names.push_back(name.erase(0, name.find_first_not_of(' ')));
+    for (const Control& column : ColumnsOf(table)) {
+        const std::string text = table.GetCell(row, column.object->id);
+        if (std::ranges::any_of(text, [](unsigned char letter) { return std::isalpha(letter); })) {
+            names.push_back(text.substr(text.find_first_not_of(' ')));
+        }
     }
     return names;
 }
 
+// The row with which a line begins, by its number or a name in it, and what follows. -1 when there
+// is none, or several.
+int FindRow(TeskTableTag& table, const std::string& line, std::string& rest) {
+    const Split split = SplitFirstWord(line);
+    rest = split.rest;
+    const auto number = static_cast<int>(NumberOf(split.first));
+    if (number >= 1 && number <= table.GetRowCount()) return number - 1;
+    std::set<int> found;
+    for (int row = 0; row < table.GetRowCount(); ++row) {
+        for (const std::string& name : NamesOf(table, row)) {
+            const auto after = AfterCaption(line, name);
+            if (!after || (!found.empty() && after->size() > rest.size())) continue;
+            if (after->size() < rest.size()) found.clear();
+            found.insert(row);
+            rest = *after;
+        }
+    }
+    return found.size() == 1 ? *found.begin() : -1;
+}
+
+int RefuseRow(Session& session, TeskTableTag& table) {
+    const int count = table.GetRowCount();
+    session.Fail(count == 0 ? "The table has no rows yet. Type cell new, a column and its value."
+                            : "Type the number of a row, from 1 to " + std::to_string(count) +
+                                  ", or a name that only one row has.");
+    return -1;
+}
+
 // By its number or its name; the current one without either. -1 after saying what is wrong.
 int NeedRow(Session& session, TeskTableTag& table, const std::string& typed) {
-    const int count = table.GetRowCount();
     if (typed.empty() && table.current >= 0) return table.current;
-    const auto number = static_cast<int>(NumberOf(typed));
-    if (number >= 1 && number <= count) return number - 1;
-    const std::vector<std::string> names = RowNames(table);
-    const auto isNamed = [&](const std::string& name) { return IsSame(name, typed); };
-    if (!typed.empty() && std::ranges::count_if(names, isNamed) == 1) {
-        return static_cast<int>(std::ranges::find_if(names, isNamed) - names.begin());
-    }
-    session.Fail(count == 0 ? "The table has no rows yet. Type cell new, a column and its value."
-                            : "Type the number of a row, from 1 to " + std::to_string(count) + ".");
-    return -1;
+    std::string rest;
+    const int row = FindRow(table, typed, rest);
+    return row >= 0 && rest.empty() ? row : RefuseRow(session, table);
 }
 
 // Does something with a row, and shows the table around the current one afterwards.
@@ -59,7 +82,16 @@ bool WithRow(Session& session, const std::string& typed, bool (TeskTableTag::*ac
 }
 
 constexpr char staysOnRow[] = "The table stays on its row. Complete or remove that first.";
-constexpr char takesNoRow[] = "The table takes no new row now.";
+
+// Answers false, as a command does.
+bool RefuseNewRow(Session& session, const TeskTableTag& table, int before) {
+    // The form may have said why.
+    if (session.terminal.HasRefused()) return false;
+    if (!table.holder->IsUsable()) return session.Fail("This table can't be changed now.");
+    if (before == 0) return session.Fail("The table takes no new row here.");
+    return session.Fail("Row " + std::to_string(before) +
+                        " isn't complete yet. Fill it in before you add another one.");
+}
 
 bool Select(Session& session, const std::string& row) {
     return WithRow(session, row, &TeskTableTag::Select, staysOnRow);
@@ -74,7 +106,7 @@ bool Insert(Session& session, const std::string& row) {
     if (!table) return false;
     const int before = row.empty() ? table->GetRowCount() : NeedRow(session, *table, row);
     if (before < 0) return false;
-    if (!table->Insert(before)) return session.Fail(takesNoRow);
+    if (!table->Insert(before)) return RefuseNewRow(session, *table, before);
     session.NoteEntry();
     session.ViewSelected();
     return session.ShowAfterwards();
@@ -89,9 +121,10 @@ bool Remove(Session& session, const std::string& row) {
 bool Cell(Session& session, const std::string& line) {
     TeskTableTag* table = NeedTable(session);
     if (!table) return false;
-    const auto [rowName, rest] = SplitFirstWord(line);
-    const bool isNew = IsSame(rowName, "new");
-    int row = isNew ? 0 : NeedRow(session, *table, rowName);
+    std::string rest = SplitFirstWord(line).rest;
+    const bool isNew = IsSame(SplitFirstWord(line).first, "new");
+    int row = isNew ? table->GetRowCount() : FindRow(*table, line, rest);
+    if (row < 0) row = RefuseRow(session, *table);
     if (row < 0) return false;
     const Controls columns = ColumnsOf(*table);
     std::string value;
@@ -99,9 +132,8 @@ bool Cell(Session& session, const std::string& line) {
         NeedOne(session, FindAtBeginning(columns, rest, value), columns, "column", rest);
     if (!column) return false;
     // What a column takes and offers may depend on the row.
-    if (!(isNew ? table->Insert(table->GetRowCount()) : table->Select(row))) {
-        return session.Fail(isNew ? takesNoRow : staysOnRow);
-    }
+    if (isNew && !table->Insert(row)) return RefuseNewRow(session, *table, row);
+    if (!isNew && !table->Select(row)) return session.Fail(staysOnRow);
     row = table->current;
     session.ViewSelected();
     const bool entered = EnterTyped(session, *column, value, [&](const FormValue& typed) {
@@ -170,7 +202,13 @@ bool Menu(Session& session, const std::string& typed) {
 Offers OfferTables(Session&, const std::string& typed) { return {typed, CaptionsOf(Tables())}; }
 
 Offers OfferRows(Session& session, const std::string& typed) {
-    return session.GetTable() ? Offers{typed, RowNames(*session.GetTable())} : Offers();
+    Offers offers{typed};
+    TeskTableTag* table = session.GetTable();
+    for (int row = 0; table && row < table->GetRowCount(); ++row) {
+        const std::vector<std::string> names = NamesOf(*table, row);
+        if (!names.empty()) offers.words.push_back(names.front());
+    }
+    return offers;
 }
 
 Offers OfferColumns(Session& session, const std::string& typed) {
@@ -180,7 +218,9 @@ Offers OfferColumns(Session& session, const std::string& typed) {
 
 Offers OfferCells(Session& session, const std::string& typed) {
     if (!session.GetTable() || typed.find(' ') == typed.npos) return {typed, {"new "}};
-    return OfferFieldAndValue(ColumnsOf(*session.GetTable()), SplitFirstWord(typed).rest);
+    std::string rest;
+    FindRow(*session.GetTable(), typed, rest);
+    return OfferFieldAndValue(ColumnsOf(*session.GetTable()), rest);
 }
 
 Offers OfferMenu(Session& session, const std::string& typed) {
@@ -198,7 +238,7 @@ const Command commands[] = {
      OfferCells},
     {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", Insert, OfferRows},
     {inForms, "remove", "[ROW]", "removes a row", Remove, OfferRows},
-    {inForms, "sort", "COLUMN", "sorts the rows by a column, or the other way round", Sort,
+    {inForms, "sort", "COLUMN", "sorts the table by a column, or the other way round", Sort,
      OfferColumns},
     {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items", Menu,
      OfferMenu},

@@ -41,30 +41,37 @@ const char* EscapeSequenceOf(char mark) {
 
 }  // namespace
 
-std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer& offer) {
+std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer& offer,
+                                              const char* atInterrupt) {
     const Console::Completer complete = [&](const std::string& line) {
         std::string text;
         return Decode(line, text) ? Console::Completion() : Complete(offer(text));
     };
-    while (!m_hasEnded) {
-        const auto line = m_console.ReadLine(prompt, complete);
-        if (!line) break;
-        ++m_lineNumber;
+    while (auto line = ReadRawLine(prompt, complete)) {
+        if (line == Console::interrupt) line = atInterrupt;
         const std::size_t first = line->find_first_not_of(" \t\r");
         if (first == std::string::npos || (*line)[first] == '#') continue;
         std::string text;
         const char* fault =
             Decode(line->substr(first, line->find_last_not_of(" \t\r") - first + 1), text);
+        m_line = text;
         if (!fault) return text;
         Write(fault);
-        NoteRefusal();
+        Refuse();
     }
     return {};
 }
 
-void Terminal::NoteRefusal() {
-    m_refused = true;
-    m_hasEnded = m_endsAtRefusal && !IsPerson();
+std::optional<std::string> Terminal::ReadRawLine(const char* prompt,
+                                                 const Console::Completer& complete) {
+    if (m_hasStopped) return {};
+    ++m_lineNumber;
+    return m_console.ReadLine(prompt, complete);
+}
+
+void Terminal::Refuse() {
+    if (!m_refused) m_refused = "line " + std::to_string(m_lineNumber) + ": " + m_line;
+    m_hasStopped = m_stopsAtRefusals;
 }
 
 Console::Completion Terminal::Complete(const Offers& offers) const {
@@ -113,13 +120,13 @@ void Terminal::Write(const std::string& text) {
 }
 
 void Terminal::Hint(const std::string& text) {
-    if (IsPerson() && m_hints.insert(text).second) Write(Styled(text, {.dim = true}));
+    if (!IsNewHint(text)) return;
+    m_hints.insert(text);
+    Write(Styled(text, {.dim = true}));
 }
 
 std::size_t Terminal::Show(const ScreenMessage& message) {
-    if (message.kind == ScreenMessage::warning || message.kind == ScreenMessage::error) {
-        NoteRefusal();
-    }
+    if (message.kind == ScreenMessage::warning || message.kind == ScreenMessage::error) Refuse();
     // Lines that belong below each other begin below the title.
     const char* afterTitle = message.text.ends_with('\n') ? ":\n" : ": ";
     Write((message.title.empty() ? "" : message.title + afterTitle) + message.text +
@@ -131,14 +138,16 @@ std::size_t Terminal::Show(const ScreenMessage& message) {
         Write(Padded(buttons.size(), 3) + "  " + buttons.back());
     }
     const auto offer = [&](const std::string& line) { return Offers{line, buttons}; };
-    while (const auto answer = ReadLine("? ", offer)) {
+    constexpr char putAway[] = "cancel";
+    while (const auto answer = ReadLine("? ", offer, putAway)) {
         for (std::size_t i = 0; i < buttons.size(); ++i) {
             // An answer may be final, so half of one won't do.
             if (NumberOf(*answer) == i + 1 || AfterCaption(*answer, buttons[i]) == "") return i;
         }
+        if (IsSame(*answer, putAway)) return message.safe;
         Write("Answer " + OneOf(buttons) + ", or with the number of one.");
         // A script that didn't expect the question has just lost a line to it.
-        NoteRefusal();
+        Refuse();
     }
     return message.safe;
 }

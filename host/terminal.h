@@ -28,16 +28,15 @@ class Terminal : public Screen {
     explicit Terminal(Console& console) : m_console(console), m_before(SetScreen(this)) {}
     ~Terminal() override { SetScreen(m_before); }
 
-    // The next line that has something to say. Nothing at the end of the input.
-    std::optional<std::string> ReadLine(const char* prompt, const Offerer& offer);
-    // The number of the line that was read last.
-    int GetLineNumber() const { return m_lineNumber; }
-    // Has the input end with the first refusal, so that nothing goes on from there.
-    void EndAtRefusal() { m_endsAtRefusal = true; }
+    // The next line that has something to say. Nothing at the end of the input. Ctrl-C drops the
+    // line that is begun, or means `atInterrupt`.
+    std::optional<std::string> ReadLine(const char* prompt, const Offerer& offer,
+                                        const char* atInterrupt = "");
     // Wraps the lines that don't fit.
     void Write(const std::string& text);
     // Tells a person how to go on, the first time. A script knows.
     void Hint(const std::string& text);
+    bool IsNewHint(const std::string& text) const { return IsPerson() && !m_hints.contains(text); }
 
     bool IsPerson() const { return m_console.IsPerson(); }
     // 0 where there is no limit.
@@ -50,20 +49,27 @@ class Terminal : public Screen {
 
     // What is typed while a modal form is open.
     void SetFormLoop(std::function<void(FormWinTag&)> loop) { m_formLoop = std::move(loop); }
+
+    // Notes that what was typed last has been refused. Warnings and errors do that by themselves.
+    void Refuse();
     // Whether something has been refused since that was last forgotten.
-    bool HasRefused() const { return m_refused; }
-    bool TakeRefusal() { return std::exchange(m_refused, false); }
-    void NoteRefusal();
+    bool HasRefused() const { return m_refused.has_value(); }
+    // Forgets it, and answers the first line that was refused: its number and its text.
+    std::optional<std::string> TakeRefusal() { return std::exchange(m_refused, std::nullopt); }
+    // Takes the first refusal for the end of the input.
+    void StopAtRefusals() { m_stopsAtRefusals = true; }
 
   private:
+    std::optional<std::string> ReadRawLine(const char* prompt, const Console::Completer& complete);
     Console::Completion Complete(const Offers& offers) const;
     std::string Encode(const std::string& text) const;
 
     Console& m_console;
     Screen* const m_before;
-    bool m_refused = false;
-    bool m_endsAtRefusal = false, m_hasEnded = false;
-    int m_lineNumber = 0;
+    std::size_t m_lineNumber = 0;
+    std::string m_line;  // the last one that was read
+    std::optional<std::string> m_refused;
+    bool m_stopsAtRefusals = false, m_hasStopped = false;
     std::set<std::string> m_hints;
     std::function<void(FormWinTag&)> m_formLoop;
 };

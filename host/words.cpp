@@ -73,13 +73,16 @@ std::size_t NumberOf(const std::string& text) {
 
 std::string Quoted(const std::string& text) { return '"' + text + '"'; }
 
-std::string OneOf(const std::vector<std::string>& words) {
+static std::string Enumerate(const std::vector<std::string>& words, const char* beforeLast) {
     std::string text;
     for (std::size_t i = 0; i < words.size(); ++i) {
-        text += (i == 0 ? "" : i + 1 < words.size() ? ", " : " or ") + words[i];
+        text += (i == 0 ? "" : i + 1 < words.size() ? ", " : beforeLast) + words[i];
     }
     return text;
 }
+
+std::string OneOf(const std::vector<std::string>& words) { return Enumerate(words, " or "); }
+std::string AllOf(const std::vector<std::string>& words) { return Enumerate(words, " and "); }
 
 Split SplitFirstWord(const std::string& line) {
     const std::size_t begin = std::min(line.find_first_not_of(' '), line.size());
@@ -98,6 +101,20 @@ std::optional<std::string> AfterCaption(const std::string& line, const std::stri
         if (Bare(typed.first) != sought.first) return {};
     }
     return typed.rest;
+}
+
+std::optional<std::string> AfterBeginning(const std::string& line, const std::string& caption) {
+    Split sought{"", Bare(caption)}, typed{"", line};
+    std::optional<std::string> after;
+    while (!sought.rest.empty()) {
+        sought = SplitFirstWord(sought.rest);
+        typed = SplitFirstWord(typed.rest);
+        const std::string word = Bare(typed.first);
+        if (word.empty() || !sought.first.starts_with(word)) break;
+        after = typed.rest;
+        if (word != sought.first) break;
+    }
+    return after;
 }
 
 std::vector<std::size_t> Match(const std::vector<std::string>& captions, const std::string& typed) {

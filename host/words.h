@@ -20,8 +20,9 @@ bool BeginsWith(const std::string& text, const std::string& beginning);
 // 0 when the text is no number above 0.
 std::size_t NumberOf(const std::string& text);
 std::string Quoted(const std::string& text);
-// "a, b or c".
+// "a, b or c", and "a, b and c".
 std::string OneOf(const std::vector<std::string>& words);
+std::string AllOf(const std::vector<std::string>& words);
 
 // The first word of a line, and what follows it.
 struct Split {
@@ -32,6 +33,9 @@ Split SplitFirstWord(const std::string& line);
 // What follows when the line begins with all words of the caption. The asterisk after that of a
 // required field may be left out.
 std::optional<std::string> AfterCaption(const std::string& line, const std::string& caption);
+// The same for the first words of the caption, as many of them as the line begins with. The last
+// one may be cut short.
+std::optional<std::string> AfterBeginning(const std::string& line, const std::string& caption);
 
 // The places of the captions that read as what was typed, or else of those that begin with it.
 std::vector<std::size_t> Match(const std::vector<std::string>& captions, const std::string& typed);

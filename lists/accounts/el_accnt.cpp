@@ -7,6 +7,7 @@
 #include "lists/accounts/el_accnt_fields.h"
 #include "lists/accounts/el_accnt_objects.h"
 #include "platform/attachdesk/edit_attachments.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
@@ -263,7 +264,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             const CAccnt* account = call.Element();
             char name[256];
             account->BuildAccntString(name, true, true);
-            return ListData(CatStrings(
+            return ListData(CatColumns(
                 {name, TypeName(*account).c_str(),
                  IsIncomeTaxOn() ? GetTaxIDPtr()->GetTaxString(account->GetTaxLineID()).c_str()
                                  : ""}));

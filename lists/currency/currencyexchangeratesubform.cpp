@@ -165,6 +165,14 @@ bool CurrencyExchangeRateSubForm::IsDirty() const {
                                               [](const auto& row) { return row->NeedsSave(); });
 }
 
+bool CurrencyExchangeRateSubForm::LacksRate() const {
+    return std::ranges::any_of(m_rows, [](const auto& row) {
+        const Row::Values& values = row->m_values;
+        return values.modified && values.recNum == 0 && values.date.IsSet() &&
+               IsNoRate(values.rate);
+    });
+}
+
 bool CurrencyExchangeRateSubForm::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
     const auto lock = [&](const auto& record) { return record->AcquireWriteLock(info); };
     const auto lockRow = [&](const auto& row) {

@@ -68,6 +68,10 @@ class CurrencyCalendarIF final : public ICalendar {
     FormObjTag* m_calendar = nullptr;
 };
 
+namespace CurrencyResult {
+inline constexpr std::int32_t rateMissing = static_cast<std::int32_t>(0x80041426);
+}  // namespace CurrencyResult
+
 class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRateTableRowData>,
                                           CNotify<CNotifyDataEdListElement>,
                                           CNotify<CNotifyDataPrefsChanged> {
@@ -92,6 +96,9 @@ class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRat
 
     // Whether the currency may be edited: its form locks it for that.
     bool CanChangeRows() const;
+    // Whether somebody has entered a date without its rate. The rows that the keyboard and the
+    // calendar open by themselves are dropped when they stay empty.
+    bool LacksRate() const;
     // Goes to the row of a date, which is added when there is none.
     void SelectDateRow(DateType32 date);
     // A row that gets another date no longer stands for its stored rate.

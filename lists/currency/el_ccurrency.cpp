@@ -201,6 +201,7 @@ ResultCode CCurrency::Validate(FormWinTag* form, void*) {
     }
     const ResultCode result = SetDataBeforeValidate();
     if (!*GetName() || !*GetCode()) return ListResult::nameEmpty;
+    if (m_rates && m_rates->LacksRate()) return CurrencyResult::rateMissing;
     if (IsNotNew() && !*GetRow()->code) SetIsUserDefinedCurrency(true, {});
     const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);
     if (IsNew() && Result::Failed(limit)) return limit;

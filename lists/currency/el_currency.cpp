@@ -1,6 +1,7 @@
 // The edit-list side of currencies: their window and their edit form.
 #include "lists/currency/currencyexchangeratesubform.h"
 #include "lists/currency/el_ccurrency.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/extrapack/currency_subform.h"
 #include "platform/formsmith/messages.h"
@@ -23,6 +24,7 @@ constexpr ListResultText results[] = {
     {CurrencyResult::codeInUse, Strings::furtherRefusals, 2003, codeField},
     {CurrencyResult::codeNeedsLetters, Strings::refusals, 2060, nameField},
     {CurrencyResult::codeTooLong, Strings::refusals, 2077, codeField},
+    {CurrencyResult::rateMissing, Strings::refusals, 2078, 0},
     {CurrencyResult::inReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
 };
 
@@ -223,9 +225,8 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
         case ELMSG_GET_ELEMENT_TEXT: {
             const CCurrency* currency = call.Element();
             const LatestRate latest(currency->GetRecNum(), true);
-            return ListData(
-                CatStrings({currency->GetName(), currency->GetCode(),
-                            RateToString(latest.rate).c_str(), DateToString(latest.date).c_str()}));
+            return ListData(CatColumns({currency->GetName(), currency->GetCode(),
+                                        RateToString(latest.rate), DateToString(latest.date)}));
         }
         case ELMSG_COPY_ELEMENT_NAME: {
             const CCurrency* currency = call.Element();

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr short accountTypes = 1503, itemTypes = 15113;
+
 std::unique_ptr<PickListTag> PayrollItemTypes() {
     constexpr short pickList = 1661;
     return PickListLoadResource(GetOVPInstance(), pickList);
@@ -19,7 +21,7 @@ class ElListReviewComponent final : public ListComponent<CListReview> {
     explicit ElListReviewComponent(EdListTag* list) : ListComponent(list, 1) {}
 
     std::unique_ptr<PickListTag> GetPickList(short field) override {
-        return field == typeAsText ? PayrollItemTypes() : nullptr;
+        return field == payrollItemType ? PayrollItemTypes() : nullptr;
     }
 
     void GetString(short field, long flags, DictDefFormatType format, const void* hData, int recNum,
@@ -30,14 +32,15 @@ class ElListReviewComponent final : public ListComponent<CListReview> {
 
     void GetString(short field, long flags, DictDefFormatType format, int recNum,
                    Bucket* bucket) override {
-        if (field != typeAsText && field != reviewMark) return;
+        const bool isType = field == ownType || field == itemType || field == payrollItemType;
+        if (!isType && field != reviewMark) return;
         const CListReview review(recNum, featurePlain);
         const std::int16_t value =
-            field == typeAsText ? review.GetListElementType() : review.GetAccountantReviewedType();
+            isType ? review.GetListElementType() : review.GetAccountantReviewedType();
         if (flags & dictRawNumber || format == formatRaw) {
             bucket->AppendObject(OvEnumerations::FIELD_SHORT, &value);
-        } else if (field == typeAsText) {
-            bucket->AppendText(PayrollItemTypeName(value));
+        } else if (isType) {
+            bucket->AppendText(GetTypeName(field, review.GetEdlistType(), value));
         } else {
             bucket->AppendText(value == reviewed ? "R" : "");
         }
@@ -58,7 +61,6 @@ class ElListReviewComponent final : public ListComponent<CListReview> {
             named.pickList = pickList;
             return named;
         };
-        constexpr short accountTypes = 1503, itemTypes = 15113;
         return Declare({
             used(6, Hidden(1)),
             used(6, Itself(6)),
@@ -70,9 +72,9 @@ class ElListReviewComponent final : public ListComponent<CListReview> {
             entry(13, dictShort, DICT_MEMBER(edlistType), 2, 6, 214),
             entry(12, dictLong, DICT_MEMBER(edlistId), 4, 4, 218),
             entry(14, dictShort, DICT_MEMBER(actionPerformedType), 2, 4, 213),
-            type(9, presentNamedValue, accountTypes),
-            entry(typeAsText, dictShort, computed, 4, 6, 217),
-            type(10, presentChoice, itemTypes),
+            type(ownType, presentNamedValue, accountTypes),
+            entry(payrollItemType, dictShort, computed, 4, 6, 217),
+            type(itemType, presentChoice, itemTypes),
             Created(3),
             Modified(4),
             ToBeDeleted(5),
@@ -80,7 +82,25 @@ class ElListReviewComponent final : public ListComponent<CListReview> {
     }
 
   private:
-    enum Field : short { typeAsText = 11, reviewMark = 17 };
+    // The three types have one label. The first is what a column shows, and so knows all lists; the
+    // others are for filters.
+    enum Field : short { ownType = 9, itemType = 10, payrollItemType = 11, reviewMark = 17 };
+
+    static std::string GetTypeName(short field, int list, int type) {
+        const auto read = [=](short pickList) {
+            return PickListGetText(PickListLoadResource(GetOVWinInstance(), pickList).get(), type);
+        };
+        switch (list) {
+            case OvEnumerations::EL_ACCNT:
+                return field == ownType ? read(accountTypes) : "";
+            case OvEnumerations::EL_ITEM:
+                return field != payrollItemType ? read(itemTypes) : "";
+            case OvEnumerations::EL_PAYITEM:
+                return field != itemType ? PayrollItemTypeName(type) : "";
+            default:
+                return "";
+        }
+    }
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "lists/names/el_cname.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/entrymill/unit_conversions.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/number_texts.h"
 #include "platform/windows/libraries.h"
@@ -156,8 +157,8 @@ void CompareVendorsDialog::Refresh(const CItem& item, const CUnit& unit, CBFunct
 void CompareVendorsDialog::FillItemDetails(const CItem& item, const CUnit& unit) {
     if (item.IsValid()) {
         m_description = item.GetPurchaseDesc();
-        m_cost = Money2Str(item.GetUnitCost());
-        m_price = Money2Str(item.GetSalesPrice());
+        m_cost = Money2Str(ConvertRateFromBaseUnitToRelatedUnit(item.GetUnitCost(), unit));
+        m_price = Money2Str(ConvertRateFromBaseUnitToRelatedUnit(item.GetSalesPrice(), unit));
         m_markup = MarkupPercentage(item);
         SetUnitText(unit.AdornAbbreviation(item, CUnit::contextComparison).c_str());
     } else if (item.IsEmptyItem()) {

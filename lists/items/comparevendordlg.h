@@ -75,6 +75,7 @@ class CompareVendorsDialog final : public Dialog,
         BalType unitPrice, quantity;
         DateType32 date;
         int modTime;
+        int unit;
     };
 
     CompareVendorsDialog(const CItem& item, const CUnit& unit);
@@ -95,8 +96,8 @@ class CompareVendorsDialog final : public Dialog,
     static std::int64_t TxnListCallBackProc(TxListTag* list, int message, const TxListChange*,
                                             void* data);
     void AddRecordedVendors();
-    // Uses the vendor's last purchase up.
-    CompareVendorRow& AddRow(int vendor);
+    // Uses the vendor's last purchase up, and shows it in that unit.
+    CompareVendorRow& AddRow(int vendor, int unitNumber);
 
     // -- Its fields
 

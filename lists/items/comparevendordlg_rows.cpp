@@ -4,6 +4,7 @@
 #include "lists/names/el_cname.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/entrymill/transactions.h"
+#include "platform/entrymill/unit_conversions.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/date_steps.h"
 #include "platform/toolbench/number_texts.h"
@@ -47,7 +48,10 @@ void CompareVendorsDialog::GetDataFromItemReceipt() {
     if (m_item.IsEmptyItem()) return;
     ReadLastPurchases();
     AddRecordedVendors();
-    while (!m_lastPurchases.empty()) AddRow(m_lastPurchases.begin()->first);
+    while (!m_lastPurchases.empty()) {
+        const auto& [vendor, last] = *m_lastPurchases.begin();
+        AddRow(vendor, last.unit);
+    }
 }
 
 void CompareVendorsDialog::ReadLastPurchases() {
@@ -79,7 +83,7 @@ std::int64_t CompareVendorsDialog::TxnListCallBackProc(TxListTag* list, int mess
     if (vendor == 0) return 1;
     const MasterType master = line.GetMaster();
     const Purchase purchase{line.GetUnitPrice(), line.GetQuantity(), master.GetDate(),
-                            master.GetModTime()};
+                            master.GetModTime(), line.GetUnit().GetRecNum()};
     Purchase& last = p->m_lastPurchases.try_emplace(vendor, purchase).first->second;
     if (purchase.modTime > last.modTime) last = purchase;
     return 0;
@@ -92,27 +96,31 @@ void CompareVendorsDialog::AddRecordedVendors() {
     for (const DBNamelistItemRelation& relation : relations) {
         const CName vendor(relation.vendor, featurePlain);
         if (vendor.GetIsHidden() || vendor.GetDeleted()) continue;
-        CompareVendorRow& row = AddRow(relation.vendor);
+        CompareVendorRow& row = AddRow(relation.vendor, relation.unit);
         if (row.status.IsEmpty() && relation.isAlternate == 1) row.status = alternate;
         row.vendorPartNumber = relation.partNumber;
         row.leadTime = relation.leadTime;
         row.notes = relation.notes;
         row.importDate = DateToString(ParseImportDate(relation.importDate)).c_str();
         row.price = PriceText(relation.price).c_str();
-        row.unit = CUnit(relation.unit, featurePlain).AdornAbbreviation(CUnit::contextComparison);
     }
 }
 
-CompareVendorRow& CompareVendorsDialog::AddRow(int vendor) {
+CompareVendorRow& CompareVendorsDialog::AddRow(int vendor, int unitNumber) {
+    const CUnit unit(unitNumber, featurePlain);
     CompareVendorRow& row = m_rows.emplace_back();
     row.vendor = vendor;
     row.vendorName = CName(vendor, featurePlain).GetName();
     if (Util::EqualIgnoringCase(row.vendorName.c_str(), m_preferredVendor.c_str())) {
         row.status = preferred;
     }
+    row.unit = unit.AdornAbbreviation(CUnit::contextComparison);
+    // Lines are in base units.
     if (const auto last = m_lastPurchases.extract(vendor)) {
-        row.lastPrice = Money2Str(last.mapped().unitPrice).c_str();
-        row.lastQty = Money2Str(last.mapped().quantity).c_str();
+        const BalType price = ConvertRateFromBaseUnitToRelatedUnit(last.mapped().unitPrice, unit);
+        const BalType quantity = ConvertQtyFromBaseUnitToRelatedUnit(last.mapped().quantity, unit);
+        row.lastPrice = Money2Str(price).c_str();
+        row.lastQty = Money2Str(quantity).c_str();
         row.lastOrder = DateToString(last.mapped().date).c_str();
     }
     return row;

@@ -3,6 +3,7 @@
 #include "frame/move_checks.h"
 #include "frame/tree_criteria.h"
 #include "lists/items/el_ccategory.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
@@ -225,7 +226,7 @@ std::int64_t CategoryProc(EdListTag* list, short view, EdProcMsgType message, st
             return 1;
         case ELMSG_GET_ELEMENT_TEXT:
             return ListData(
-                CatStrings({call.Element()->GetName(), call.Element()->GetDescription()}));
+                CatColumns({call.Element()->GetName(), call.Element()->GetDescription()}));
         case ELMSG_AND_CRITERIA:
             return TreeList::CombineNumberedCriteria(call);
         case ELMSG_PURGE_MARK_REFERENCES:

@@ -122,10 +122,13 @@ std::vector<FormBinding> Bind(CItem& item, CItemEditStateType& state,
 
 FormWinTag* BuildEditForm(EdListTag*, short, EdListEditData* edit, FormWinTag* parent, bool modal) {
     auto& item = static_cast<CItem&>(*edit->element);
-    // Fixed assets are entered apart from the other items: neither becomes the other in the form.
+    // The windows enter fixed assets apart from the other items, and neither becomes the other in
+    // the form. A name that is new in a field may be either.
     const bool isAsset =
         item.GetFixedAssetInitMode() == onlyFixedAssets || item.GetType() == ITEM_FIXED_ASSET;
-    const long mode = isAsset ? onlyFixedAssets : noFixedAssets;
+    const long mode = isAsset        ? onlyFixedAssets
+                      : item.IsNew() ? item.GetFixedAssetInitMode()
+                                     : noFixedAssets;
     item.SetFixedAssetInitMode(mode);
     CNotify<CNotifyDataEdListUI>::NotifyAll(CNotifyDataEdListUI{&item});
 

@@ -3,6 +3,7 @@
 #include "lists/currency/el_ccurrency.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/memorized_list.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/field_texts.h"
 #include "platform/hostframe/permissions.h"
@@ -212,10 +213,9 @@ char* CMTrans::GetPrintStrings() const {
     char account[1024] = "";
     if (const auto& source = ElementClass<CAccnt>::ToElement(GetSourceAccnt()); source.IsValid())
         source.GetQualifiedName(account);
-    return CatStrings({GetName(), GetTypeText().c_str(), entered.c_str(), account, amount.c_str(),
-                       Text(MTransTexts::frequencies, GetFreq()).c_str(),
-                       DateToString(GetNextDate()).c_str(), numLeft.c_str(),
-                       daysInAdvance.c_str()});
+    return CatColumns({GetName(), GetTypeText().c_str(), entered, account, amount,
+                       Text(MTransTexts::frequencies, GetFreq()), DateToString(GetNextDate()),
+                       numLeft, daysInAdvance});
 }
 
 constinit const ListDescription mTransList{

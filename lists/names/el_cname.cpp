@@ -267,6 +267,7 @@ ResultCode CName::InitializeListData() {
         old.type = record.type;
         old.employee = record.employee;
         old.creditLimit = old.estimateTotal = noAmount;
+        SetCurrentValues(old);
         SetTaxDefaults(old, *preferences);
         if (preferences->GetUseMultiCurrency() && IsMultiCurrencySupported()) {
             old.currency = preferences->GetHomeCurrency().GetRecNum();
@@ -277,8 +278,8 @@ ResultCode CName::InitializeListData() {
 
 void CName::SetDefaults() {
     NameType& record = *Loaded();
+    SetCurrentValues(record);
     SetTaxDefaults(record, *PrefGetPrefHandleRef());
-    record.balDate = GetSystemDate();
     record.creditLimit = record.estimateTotal = noAmount;
     if (record.type == NAME_VENDOR) {
         record.reportingPeriod = record.reportingPeriodEnds = REPORTING_QUARTERLY;

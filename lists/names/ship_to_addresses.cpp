@@ -261,6 +261,10 @@ bool ShipToAddresses::operator==(const ShipToAddresses& other) const {
 }
 
 bool ShipToAddresses::IsLike(const ShipToAddresses& other) const {
+    // An address is equal to one in other capitals, but who corrects them changes it.
+    const auto isSame = [](const Address& one, const Address& another) {
+        return !ShipToChange{.before = one, .now = another}.ChangesTexts();
+    };
     return defaultNumber == other.defaultNumber &&
-           std::ranges::equal(list | std::views::values, other.list | std::views::values);
+           std::ranges::equal(list | std::views::values, other.list | std::views::values, isSame);
 }

@@ -12,6 +12,7 @@
 #include "lists/payroll/el_pitem_wizard.h"
 #include "lists/payroll/pay_item_tax_list.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/eventtally/functions.h"
 #include "platform/extrapack/search_subform.h"
 #include "platform/filewarden/updating.h"
@@ -98,7 +99,7 @@ char* GetElementText(const CCPayItem& item) {
                            type == PAYITEM_COMPANY_CONTRIBUTION;
     const bool canBeTaxable = item.GetTypeInfo().IsCompensation() ||
                               DoPayItemTypesMatch(type, PAYITEMS_ADDITION_OR_DEDUCTION);
-    return CatStrings({
+    return CatColumns({
         item.GetName(),
         typeName ? Util::TString(GetOVListsInstance(), PayItemStrings::types, typeName).c_str()
                  : "",

@@ -41,7 +41,8 @@ enum PickList : short {
     typeTexts = 1661,
     grossOrNetTexts = 1663,
     yesOrNo = 15112,
-    statusTexts = 15120,
+    deletionTexts = 15120,
+    statusTexts = 15123,
     markTexts = 15122,
     specialTexts = 30702,
 };
@@ -123,7 +124,7 @@ bool ElPayItemComponent::InitEntries() {
     return isDeclared && Declare({
         {.field = 34, .type = dictLong, .at = DICT_RECORD(modTimeStamp).AndRow<std::int32_t>(offsetof(Header, modified)), .usage = 4, .label = "Modification time", .isTime = true},
         {.field = multiplierField, .type = dictAmount, .at = DICT_RECORD(overtimeMultiplier).Computed(), .usage = 6, .label = "Overtime Multiplier"},
-        {.field = 36, .type = dictBit, .at = InHeader(DICT_RECORD(toBeDeleted), Header::toBeDeleted), .pickList = statusTexts, .usage = 4, .label = "To Be Deleted"},
+        {.field = 36, .type = dictBit, .at = InHeader(DICT_RECORD(toBeDeleted), Header::toBeDeleted), .pickList = deletionTexts, .usage = 4, .label = "To Be Deleted"},
         {.field = isAnnualField, .type = dictBit, .at = DICT_RECORD(hadNonAnnualLimit).Computed(), .presentation = presentAsItIs, .usage = 6, .label = "Is Annual Limit"},
         {.field = frequencyField, .type = dictShort, .at = computed, .width = 4, .presentation = presentChoice, .usage = 2, .label = "Deposit Frequency"},
         {.field = scheduledPaymentField, .type = dictElement, .at = computed, .dictionary = ofPaymentTemplates, .label = Label(207)},

@@ -1,6 +1,7 @@
 // The edit-list side of billing rate levels: their window, its menu and its fields.
 #include "lists/pricing/el_billingratelevel_form.h"
 #include "lists/pricing/level_procedure.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/rollbook/list_window.h"
 
 namespace {
@@ -87,7 +88,7 @@ std::int64_t BillingRateLevelProc(EdListTag* list, short view, EdProcMsgType mes
     switch (message) {
         case ELMSG_GET_ELEMENT_TEXT: {
             const CBillingRateLevel* level = call.Element();
-            return ListData(CatStrings(
+            return ListData(CatColumns(
                 {level->GetName(), level->GetTypeStr().c_str(), level->GetDetailsStr().c_str()}));
         }
         case ELMSG_GET_LIST_FLAGS:

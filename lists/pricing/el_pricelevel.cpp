@@ -2,6 +2,7 @@
 #include "lists/currency/currency_column.h"
 #include "lists/pricing/el_pricelevel_form.h"
 #include "lists/pricing/level_procedure.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/reportmill/memorized_reports.h"
@@ -155,7 +156,7 @@ std::int64_t PriceLevelProc(EdListTag* list, short view, EdProcMsgType message, 
             return 0;
         case ELMSG_GET_ELEMENT_TEXT: {
             const CPriceLevel* level = call.Element();
-            return ListData(CatStrings(
+            return ListData(CatColumns(
                 {level->GetName(), level->GetTypeStr().c_str(), level->GetValueStr().c_str()}));
         }
         case ELMSG_COPY_ELEMENT_NAME:

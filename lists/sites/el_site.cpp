@@ -5,6 +5,7 @@
 #include "frame/tree_criteria.h"
 #include "lists/accounts/el_caccnt_record.h"
 #include "lists/sites/el_csite.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/entryline/serial_numbers.h"
 #include "platform/extrapack/memorizable_filters.h"
 #include "platform/rollbook/bucket.h"
@@ -260,7 +261,7 @@ std::int64_t SiteProc(EdListTag* list, short view, EdProcMsgType message, std::i
         }
         case ELMSG_GET_ELEMENT_TEXT:
             return ListData(
-                CatStrings({call.Element()->GetName(), call.Element()->GetDescription()}));
+                CatColumns({call.Element()->GetName(), call.Element()->GetDescription()}));
         case ELMSG_COPY_ELEMENT_NAME:
             if (!lData3) return Usual(call);
             GetSitePopupText(call.Element(), call.Buffer(), ListData::Pointer<ElfListType>(lData3));

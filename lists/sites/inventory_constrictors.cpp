@@ -69,6 +69,11 @@ Constrictor advanced[] = {
      },
      {},
      {2723}},
+    {"EnhancedInventoryReceiving",
+     "Items are received apart from their bills.",
+     "Items are received with their bills.",
+     [](const PrefsTag& preferences) { return preferences.GetEnhancedInventoryReceiving(); },
+     {}},
 };
 
 // Without preferences all are off.

@@ -26,8 +26,11 @@ class ElSalesRepComponent : public ListComponent<CSalesRep> {
     explicit ElSalesRepComponent(EdListTag* list) : ListComponent(list, 2) {}
 
     bool InitEntries() override {
+        constexpr short activeOrInactive = 15123;
+        DictEntryTag status = Hidden(1, "Active Status");
+        status.pickList = activeOrInactive;
         return Declare({
-            Hidden(1, "Active Status"),
+            status,
             Itself(2),
             Name(3, "Initials..."),
             {.field = name,

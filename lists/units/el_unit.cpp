@@ -7,6 +7,7 @@
 #include "lists/units/uomeditset.h"
 #include "lists/units/uomnewsimplewizard.h"
 #include "lists/units/uomorvaadd.h"
+#include "platform/basekit/column_texts.h"
 #include "platform/commandhub/command.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/extrapack/memorizable_filters.h"
@@ -328,7 +329,7 @@ char* GetUnitWords(const CUnit& unit) {
     const auto describe = [](int recNum) {
         return DescribeUnit(recNum, CUnit::contextElementText);
     };
-    return CatStrings({unit.AdornName(CUnit::contextElementText).c_str(),
+    return CatColumns({unit.AdornName(CUnit::contextElementText).c_str(),
                        describe(unit.GetBaseRecNum()).c_str(),
                        describe(unit.GetAreaUnit(UOM_AREA_PURCHASE)).c_str(),
                        describe(unit.GetAreaUnit(UOM_AREA_SALES)).c_str(),

@@ -1,6 +1,7 @@
 #include "lists/units/uomqtycombobox.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "lists/units/unit_texts.h"
 #include "platform/basekit/bal_math.h"
@@ -84,8 +85,12 @@ TString UOMQtyComboBox::OnHandleText(TString text, int caret) {
         return text;
     }
 
-    // A letter right after the digits begins the unit.
-    if (!OffersUnits() || !isAtEnd || blank != typed.npos || typed.size() < 2) return {};
+    // A letter right after the digits begins the unit, and a separator goes on with the number.
+    constexpr std::string_view inNumbers = "0123456789.,";
+    if (!OffersUnits() || !isAtEnd || blank != typed.npos || typed.size() < 2 ||
+        inNumbers.find(typed.back()) != inNumbers.npos) {
+        return {};
+    }
     const std::string digits = typed.substr(0, typed.size() - 1);
     if (!IsQuantityText(digits)) return {};
     m_needsRefresh = true;

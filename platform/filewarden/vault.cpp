@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <sstream>
 #include <utility>
@@ -77,6 +78,19 @@ bool ReadFile(const std::string& companyFile, std::vector<std::string>& keys) {
         if (FromText(line, key) && key.size() == keySize) keys.push_back(key);
     }
     return isFromWriters;
+}
+
+// Whose text lies at a place such as "accounts.bank_number 2". Empty for a row without a name.
+std::string GetNameAt(Database& database, std::string_view place) {
+    const std::string table(place.substr(0, place.find('.')));
+    const std::size_t blank = place.find(' ');
+    if (blank == place.npos) return {};
+    Statement column = database.Prepare("SELECT 1 FROM pragma_table_info(?) WHERE name = 'name'");
+    column.BindText(1, table);
+    if (!column.Next()) return {};
+    Statement named = database.Prepare("SELECT name FROM " + table + " WHERE rowid = ?");
+    named.Bind(1, std::int64_t{std::atoi(std::string(place.substr(blank + 1)).c_str())});
+    return named.Next() ? named.GetText(0) : "";
 }
 
 // By an empty keys file a person says that the keys are lost for good.
@@ -200,11 +214,13 @@ bool Vault::Open(std::string_view sealed, std::string_view place, std::string& t
     }
     text.clear();
     if (!std::exchange(m_hasWarned, true)) {
-        Util::Ops::Log(Util::Ops::hardError,
-                       "Encrypted texts can't be read, such as " + std::string(place) +
-                           ". Their key isn't in the file \"" + KeysFile(m_companyFile) + "\".");
-        new DelayedWarnMsg(("Bank numbers and other encrypted entries can't be shown: their keys "
-                            "are missing. Put the file \"" +
+        const std::string owner = GetNameAt(m_database, place);
+        const std::string example = owner.empty() ? "" : ", such as those of \"" + owner + "\",";
+        Util::Ops::Log(Util::Ops::hardError, "Encrypted entries" + example +
+                                                 " can't be read. Their key isn't in the file \"" +
+                                                 KeysFile(m_companyFile) + "\".");
+        new DelayedWarnMsg(("Bank numbers and other encrypted entries" + example +
+                            " can't be shown: their keys are missing. Put the file \"" +
                             GetKeysName() + "\" back beside the company file, and open it again.")
                                .c_str());
     }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
 #include <map>
 #include <vector>
 
@@ -13,8 +12,10 @@
 #include "platform/formsmith/screen.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/reportmill/amount_formats.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/toolbench/account_criteria.h"
+#include "platform/toolbench/dates.h"
 
 namespace {
 
@@ -28,17 +29,30 @@ struct Found {
     std::vector<TargType> lines;
 };
 
-Util::Status Find(const ElementRef& element, std::vector<Found>& found) {
-    std::map<int, std::vector<TargType>> lines;
+Util::Status FindNaming(const ElementRef& element, std::map<int, std::vector<TargType>>& lines) {
     Util::Status status = ChangeMasters(element, [&](MasterType& header) {
         lines.try_emplace(header.GetRecNum());
         return false;
     });
     if (status.Failed()) return status;
-    status = ChangeTargs(element, [&](TargType& line) {
+    return ChangeTargs(element, [&](TargType& line) {
         lines[line.GetMasterRecNum()].push_back(line);
         return false;
     });
+}
+
+Util::Status Find(const ElementRef& element, std::vector<Found>& found) {
+    std::map<int, std::vector<TargType>> lines;
+    Util::Status status = FindNaming(element, lines);
+    // Lines name the units of a set, and not the set.
+    if (element.GetEdListType() == OvEnumerations::EL_UNIT) {
+        EdListTag* units = EdListTypeToList(OvEnumerations::EL_UNIT);
+        for (const int unit : units->GetCache()->GetChildren(element.GetRecNum())) {
+            if (status.Succeeded()) {
+                status = FindNaming(ElementRef(OvEnumerations::EL_UNIT, unit), lines);
+            }
+        }
+    }
     for (auto& [recNum, naming] : lines) {
         MasterType header;
         if (header.Read(recNum) && !header.GetMemorized()) {
@@ -104,10 +118,7 @@ using Row = std::array<std::string, 6>;
 constexpr std::size_t firstAmount = 3;
 
 Row RowOf(const MasterType& header, const Amounts& amounts) {
-    const DateType32 date = header.GetDate();
-    char day[32];
-    std::snprintf(day, sizeof day, "%04u-%02u-%02u", date.year, date.month, date.day);
-    return {day,
+    return {DateToString(header.GetDate()),
             Text(Strings::transactionTypes, header.GetViewType()),
             header.GetNumber(),
             HomeText(amounts.home),

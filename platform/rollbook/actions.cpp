@@ -1,7 +1,5 @@
 #include "platform/rollbook/actions.h"
 
-#include <functional>
-
 #include "platform/basekit/tstring.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/filewarden/active_file.h"
@@ -125,17 +123,6 @@ bool MarkUsed(Purge& purge) {
     return true;
 }
 
-// The lists of these types take part. Lists are numbered from 1.
-Purge PurgeOf(const std::vector<int>& types, std::uint16_t options) {
-    Purge purge(EdListListHowMany() + 1);
-    for (const int type : types) {
-        if (EdListTag* list = EdListTypeToList(type)) {
-            purge[EdListListGetIDFromList(list)] = {.takesPart = true, .options = options};
-        }
-    }
-    return purge;
-}
-
 int CountElements(const std::vector<int>& types) {
     int count = 0;
     for (const int type : types) {
@@ -144,9 +131,16 @@ int CountElements(const std::vector<int>& types) {
     return count;
 }
 
-// `finish` may keep the deletions from being committed.
-Util::Status PurgeInOneTransaction(Purge purge, DateType32 until,
-                                   const std::function<Util::Status()>& finish) {
+// With `left`, everything stays, and that gets the number of elements which would.
+Util::Status PurgeInOneTransaction(const std::vector<int>& types, DateType32 until,
+                                   std::uint16_t options, int* left = nullptr) {
+    // Lists are numbered from 1.
+    Purge purge(EdListListHowMany() + 1);
+    for (const int type : types) {
+        if (EdListTag* list = EdListTypeToList(type)) {
+            purge[EdListListGetIDFromList(list)] = {.takesPart = true, .options = options};
+        }
+    }
     const auto sendAll = [&](EdProcMsgType message) {
         bool done = true;
         for (int number = 1; number <= EdListListHowMany(); ++number) {
@@ -171,32 +165,32 @@ Util::Status PurgeInOneTransaction(Purge purge, DateType32 until,
         status = Refuse(Refusal::notPurged);
     }
     sendAll(ELMSG_PURGE_END);
-    if (status.Succeeded()) status = finish();
-    return status.Succeeded() ? transaction.Commit() : status;
+    if (left) *left = CountElements(types);
+    return status.Succeeded() && !left ? transaction.Commit() : status;
 }
 
 }  // namespace
 
 bool EdListPurge(const std::vector<int>& types, DateType32 until, std::uint16_t options) {
-    const Util::Status status =
-        PurgeInOneTransaction(PurgeOf(types, options), until, [] { return Util::Status(); });
-    if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
-    // An earlier change isn't the last one any more.
-    if (status.Succeeded()) ElementUndo::Remember(nullptr);
+    const Util::Status status = PurgeInOneTransaction(types, until, options);
+    if (status.Failed()) {
+        OVWarnMsgO(status.GetMessage().c_str());
+    } else {
+        // What came before can't be taken back to what is gone now.
+        ElementUndo::Remember(nullptr);
+    }
     return CAbstractEdListElement::Succeeded(status);
 }
 
-std::optional<int> EdListCountPurged(const std::vector<int>& types, DateType32 until,
-                                     std::uint16_t options) {
-    std::optional<int> deleted;
+std::optional<int> EdListCountPurgeable(const std::vector<int>& types, DateType32 until,
+                                        std::uint16_t options) {
+    EdListRefreshLists();
     const int before = CountElements(types);
-    const auto takeBack = [&]() -> Util::Status {
-        deleted = before - CountElements(types);
-        return {Result::fail, ""};
-    };
-    const Util::Status status = PurgeInOneTransaction(PurgeOf(types, options), until, takeBack);
-    if (!deleted) OVWarnMsgO(status.GetMessage().c_str());
-    return deleted;
+    int left = 0;
+    const Util::Status status = PurgeInOneTransaction(types, until, options, &left);
+    if (status.Succeeded()) return before - left;
+    OVWarnMsgO(status.GetMessage().c_str());
+    return {};
 }
 
 bool EdListHasPurgeFailed() { return ActiveDatabase().Prepare("SELECT 1").Run().Failed(); }

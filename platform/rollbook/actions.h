@@ -39,11 +39,10 @@ bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
 // users have the file open; a person is told why. For `options` see EdListPurgeTag.
 bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate(),
                  std::uint16_t options = 0xFFFF);
-// How many elements that would delete. Nothing, after telling the person why, when it can't be
-// done.
-std::optional<int> EdListCountPurged(const std::vector<int>& types,
-                                     DateType32 until = GetSystemDate(),
-                                     std::uint16_t options = 0xFFFF);
+// How many elements that would delete now. Nothing after telling why it can't be done.
+std::optional<int> EdListCountPurgeable(const std::vector<int>& types,
+                                        DateType32 until = GetSystemDate(),
+                                        std::uint16_t options = 0xFFFF);
 // For a list that is being purged: deletes an element unless it turns out to be needed. When it
 // stays for any other reason, the whole purge fails with that reason.
 void EdListPurgeElement(CAbstractEdListElement& element);

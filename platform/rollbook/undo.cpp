@@ -33,7 +33,8 @@ bool isOfDeletion = false;
 // The record number that a deleted element has got instead of its former one, for the list of both.
 std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
-constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, namedDeleted = 6;
+constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, namedDeleted = 6, isBack = 7,
+              isAsBefore = 8;
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
 
 Util::Status Refuse(Obstacle why, const std::string& name = "") {
@@ -43,14 +44,11 @@ Util::Status Refuse(Obstacle why, const std::string& name = "") {
 }  // namespace
 
 ElementUndo::ElementUndo(EdListTag* list, short view, int recNum, Purpose purpose)
-    : m_list(list), m_view(view), m_purpose(purpose) {
+    : m_list(list), m_view(view) {
     m_info.recNum = recNum;
     m_info.keepsNoCopy = recNum <= 0 || recNum == newRecNum;
     // The copy will have what others have changed so far.
     if (!m_info.keepsNoCopy) EdListRefreshList(list).LogFailure();
-    if (!m_info.keepsNoCopy) {
-        m_name = EdListInstantiateClass(list, recNum, featurePlain)->GetName();
-    }
     isOfDeletion = purpose == ofDeletion;
     TakeCopy();
     if (std::exchange(isOfDeletion, false) && m_info.saved) {
@@ -109,11 +107,6 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElementSaving* save) {
     TakeCopy();
 }
 
-std::string ElementUndo::Describe() const {
-    constexpr int ofChanged = 7, ofDeleted = 8;
-    return Text(undoTexts, m_purpose == ofDeletion ? ofDeleted : ofChanged, m_name);
-}
-
 Util::Status ElementUndo::Check(const EdListWindow& window) const {
     if (!m_info.saved || m_overtaken == Overtaken::here) return Refuse(nothingToTakeBack);
     const auto changed = EdListInstantiateClass(m_list, m_info.recNum, featurePlain);
@@ -127,7 +120,7 @@ Util::Status ElementUndo::Check(const EdListWindow& window) const {
     return isShown ? Util::Status() : Refuse(madeElsewhere, EdListGetWindowTitle(m_list, m_view));
 }
 
-bool ElementUndo::Apply() {
+bool ElementUndo::Apply(std::string& told) {
     if (!IsPossible()) return false;
     // What it has heard of its own writing counts only if that has reached the file.
     applied = this;
@@ -141,6 +134,11 @@ bool ElementUndo::Apply() {
         }
     }
     m_overtaken = isDone ? Overtaken::here : Overtaken::never;
+    if (isDone) {
+        const auto element =
+            EdListInstantiateClass(m_list, recNum != 0 ? recNum : m_info.recNum, featurePlain);
+        told = Text(undoTexts, recNum != 0 ? isBack : isAsBefore, element->GetName());
+    }
     return isDone;
 }
 
@@ -154,13 +152,15 @@ Util::Status EdListCheckUndo(const EdListWindow& window) {
     return Last() ? Last()->Check(window) : Refuse(nothingToTakeBack);
 }
 
-std::string EdListDescribeUndo() { return Last() ? Last()->Describe() : ""; }
-
-bool EdListUndoLastEdit() {
+bool EdListUndoLastEdit(std::string* told) {
     EdListRefreshLists();
     if (!Last() || !Last()->IsPossible()) return false;
     std::unique_ptr<ElementUndo> undo = std::move(Last());
-    if (undo->Apply()) return true;
+    std::string done;
+    if (undo->Apply(done)) {
+        if (told) *told = done;
+        return true;
+    }
     Last() = std::move(undo);
     return false;
 }

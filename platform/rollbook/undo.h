@@ -35,12 +35,10 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
     // The copy is of no use any more after another change of the list here, or of the record by
     // another user: writing it back would destroy that change.
     bool IsPossible() const { return m_info.saved && m_overtaken == Overtaken::never; }
-    // Such as: the deletion of "Rent".
-    std::string Describe() const;
     // See EdListCheckUndo.
     Util::Status Check(const EdListWindow& window) const;
-    // Has the list write the copy back.
-    bool Apply();
+    // Has the list write the copy back, and tells what has come back.
+    bool Apply(std::string& told);
     // Whether the part of the element that is just being written back became inactive with it, and
     // nobody has changed that since.
     static bool Reactivates(const CAbstractEdListElement& part);
@@ -56,8 +54,6 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
 
     EdListTag* m_list;
     short m_view;
-    const Purpose m_purpose;
-    std::string m_name;  // of the element before the change
     UndoInfoTag m_info;
     std::int64_t m_foreignChanges = 0;  // when the copy was made
     bool m_isMade = false;              // the change, after which the copy stays
@@ -70,11 +66,9 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
 // Whether a person who sees the window can take the last change back, and if not, why. Nobody takes
 // back what they don't see.
 Util::Status EdListCheckUndo(const EdListWindow& window);
-// What that would take back; empty for nothing.
-std::string EdListDescribeUndo();
 // False when there is nothing to take back, or when that is refused: then the person has been told
-// why, and may try again.
-bool EdListUndoLastEdit();
+// why, and may try again. Otherwise `told` gets a sentence on what has come back.
+bool EdListUndoLastEdit(std::string* told = nullptr);
 
 // What a list does on ELMSG_APPLY_UNDO with its copy, an element with featureFreshCopy that has
 // read its record: saves it by all the rules of a save, over its record or, when that was deleted,

@@ -97,6 +97,9 @@ bool CurrencyFormat::ReadText(const char* typed, std::uint8_t form, BalType& amo
 
     // What stands around the number: at most the currency, a percent sign and a minus.
     if (m_showsCode) Replace(text, m_code, "");
+    const bool isMoney = !(form & (BalType::quantity | BalType::percentage));
+    // In another currency the sign would be a mistake.
+    if (isMoney && (m_code.empty() || m_code == "USD")) Replace(text, "$", "");
     const int decimals = GetDecimals(form);
     const std::string numeric = digitCharacters + (decimals > 0 ? m_decimalSeparator : "");
     const std::size_t first = text.find_first_of(numeric), last = text.find_last_of(numeric);
@@ -121,7 +124,6 @@ bool CurrencyFormat::ReadText(const char* typed, std::uint8_t form, BalType& amo
     if (digits.empty() && fraction.empty()) return false;
 
     fraction.erase(fraction.find_last_not_of('0') + 1);
-    const bool isMoney = !(form & (BalType::quantity | BalType::percentage));
     if (fraction.size() > (isMoney ? 2u : unitDecimals)) return false;
     digits += fraction + std::string(unitDecimals - fraction.size(), '0');
     std::int64_t units = 0;

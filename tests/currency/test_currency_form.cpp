@@ -97,7 +97,10 @@ TEST_F(CurrencyFormTest, RefusesRatesThatMakeNoSense) {
     expect("", "2", "Enter the date from which this exchange rate applies.");
     Type("04/01/2024", "-1");
     EXPECT_EQ(LastMessage(), "Enter an exchange rate above 0, or leave it empty.");
-    EXPECT_FALSE(form->Click(buttonOK)) << "a date without a rate is nothing";
+    expect("05/01/2024", "",
+           "One of the dates has no exchange rate yet. Enter it, or remove the row.");
+    EXPECT_TRUE(Table().Delete(Table().GetRowCount() - 1));
+    EXPECT_FALSE(form->Click(buttonOK));
     EXPECT_EQ(Rates(), "EUR-03/01/2024=1.08 ");
 }
 
@@ -342,7 +345,7 @@ TEST_F(CurrencyFormTest, TheWindowShowsWhatCurrenciesAreWorth) {
 
     CCurrency currency(euro, featurePlain);
     auto* text = ListData::Pointer<char>(list->Send(ELMSG_GET_ELEMENT_TEXT, 0, &currency));
-    EXPECT_STREQ(text, "EuroEUR1.08000003/01/2024");
+    EXPECT_STREQ(text, "Euro\tEUR\t1.080000\t03/01/2024");
     Util::GetMemoryManager().Free(text);
 
     // What every company file has can only become inactive.

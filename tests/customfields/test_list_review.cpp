@@ -141,6 +141,18 @@ TEST_F(ListReviewTest, TellsOfAFixedAsset) {
               "Asset Account|Vans|Cars;Asset Status|New|Used;Purchase Date|03/01/2024|03/02/2024;");
 }
 
+TEST_F(ListReviewTest, NamesATypeByTheListOfItsEntry) {
+    constexpr short ownType = 9, itemType = 10, payrollItemType = 11;
+    CElComponent& fields = *ElDictGetComponent(GetListReviewListPtr());
+    const int account = ReviewOf(Account(ACCNT_INCOME, "Tolls")).GetRecNum(),
+              item = ReviewOf(AddItem("Van", ITEM_OTHER_CHARGE)).GetRecNum();
+    EXPECT_EQ(fields.GetText(ownType, account), "Income");
+    EXPECT_EQ(fields.GetText(itemType, account), "");
+    EXPECT_EQ(fields.GetText(ownType, item), "Other Charge");
+    EXPECT_EQ(fields.GetText(itemType, item), "Other Charge");
+    EXPECT_EQ(fields.GetText(payrollItemType, item), "");
+}
+
 TEST_F(ListReviewTest, RecordsWhatIsDoneInTheList) {
     const CAccnt tolls = Account(ACCNT_INCOME, "Tolls");
     ASSERT_TRUE(EdListDoMove(GetAccntListPtr(), 0, sales.GetRecNum(), tolls.GetRecNum()));

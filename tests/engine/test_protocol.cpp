@@ -318,7 +318,7 @@ TEST_F(ProtocolTest, AnswersQuestionsAboutAnElement) {
     const int main = AddAccount(ACCNT_EXPENSE, "Main");
     const CAccnt part(AddAccount(ACCNT_EXPENSE, "Part", main), featurePlain);
     EXPECT_EQ(EdListGetFullName(part), "Main:Part");
-    EXPECT_EQ(EdListGetElementText(part), "PartExpense");
+    EXPECT_EQ(EdListGetElementText(part), "Part\tExpense\t");
     EXPECT_EQ(EdListGetDropDownCells(part), (std::vector<std::string>{"Part", "Expense"}));
     EXPECT_EQ(EdListGetDropDownWidths(accounts, 0).stops, (std::vector{200, 300}));
     EXPECT_EQ(EdListNewContextInfo(part)->fullName, "Main:Part");

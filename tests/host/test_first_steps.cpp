@@ -78,7 +78,7 @@ TEST_F(FirstSteps, AScriptLearnsWhichLineFailedAndCanStopThere) {
     EXPECT_TRUE(Has(typist.seen, "(line 8: open Ship Via)"));
 
     Terminal strict(typist);
-    strict.EndAtRefusal();
+    strict.StopAtRefusals();
     Prepare("open Payment Methods; new; set 1 Cash; ok; set 1 Courier; ok");
     EXPECT_FALSE(Session(strict).Run());
     EXPECT_EQ(typist.lines.size(), 2u) << typist.seen;

@@ -156,7 +156,7 @@ TEST_F(TerminalForms, TakesNamesAndNumbersLoosely) {
     std::string page;
     SetBrowserWindow([&](const std::string& address) { return page = address, Result::ok; });
     EXPECT_EQ(Fill("set name: Ann; set Name on ticket Ann Lee; check stay; set Stay in Lima; "
-                   "set 5 12; set Pace fast; press ren; press 8; press about visas; press 9"),
+                   "set Back 12; set Pace fast; press ren; press 8; press about visas; press 9"),
               buttonOK);
     SetBrowserWindow({});
     EXPECT_EQ(trip.name + "|" + trip.ticket + "|" + trip.town, "Ann|Ann Lee|Lima");
@@ -180,6 +180,9 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
         {"cell 1 1 x", "no table"},
         {"new", "Finish this form first"},
         {"explain Name", "Who travels. It takes 5 characters."},
+        {"set Na x", "Which field do you mean: 1 (Name) or 2 (Name on Ticket)?"},
+        {"help explain", "explain FIELD"},
+        {"help fly", "There is no command \"fly\""},
     };
     for (const auto& [line, answer] : cases) {
         Fill(line + "; cancel");
@@ -188,18 +191,20 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
 }
 
 TEST_F(TerminalForms, WorksInEachOfSeveralTables) {
-    trip.clothes.rows = {{"Hat"}, {"Coat"}};
+    trip.clothes.rows = {{"Hat"}, {"Rain coat"}};
     Fill(
         "tab pack; remove 1; table Papers; cell new Thing Visa; cell 1 Packed yes; insert 1; "
-        "cell 1 1 Passport; table 1; remove Hat; edit Coat; ok");
+        "cell 1 1 Passport; table 1; remove Hat; "
+        "cell Rain coat Pack yes; edit Rain coat; ok");
     EXPECT_TRUE(Has(After("remove 1"), "Type table and Clothes or Papers first."));
-    EXPECT_TRUE(Has(After("edit Coat"),
+    EXPECT_TRUE(Has(After("edit Rain coat"),
                     "      Table 2: Papers\n"
                     "        Thing     Packed\n"
                     "     1 *Passport  No\n"
                     "     2  Visa      Yes\n"));
     EXPECT_EQ(trip.clothes.rows.size(), 1u);
-    EXPECT_EQ(trip.clothes.opened, "Coat");
+    EXPECT_EQ(trip.clothes.opened, "Rain coat");
+    EXPECT_TRUE(trip.clothes.rows.front().isPacked);
 }
 
 TEST_F(TerminalForms, TurnsThePagesOfALongTable) {

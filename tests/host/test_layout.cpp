@@ -38,10 +38,33 @@ TEST(Layout, KeepsAmountsWholeAndAtTheRightInATableThatMustFit) {
               "        maintenance\n");
 }
 
+TEST(Layout, LeavesOutColumnsRatherThanBreakingWords) {
+    const TextTable items{
+        .titles = {"Item Name", "Description", "Has Notes", "On Sales Order", "Price", ""},
+        .rows = {{{"Carpentry", "Carpentry, by the hour", "", "3", "65.00", "inactive"}},
+                 {{"Board", "Oak board, 6 ft", "", "0", "14.00", ""}}}};
+    const std::pair<std::size_t, Lines> cases[] = {
+        {0, {}},
+        {80, {}},
+        {60, {"Has Notes"}},
+        {56, {"Has Notes", "Price"}},
+        {20, {"Has Notes", "Description", "On Sales Order", "Price"}},
+    };
+    for (const auto& [width, left] : cases) {
+        TextTable table = items;
+        EXPECT_EQ(LeaveOutWhatDoesNotFit(table, width), left) << width;
+        EXPECT_EQ(table.titles.back(), "") << "it marks the rows";
+        EXPECT_EQ(table.rows.front().cells.size(), table.titles.size());
+    }
+}
+
 TEST(Words, ReadCaptionsAsAPersonDoes) {
     EXPECT_EQ(Plain("<b>S&ave && Close </b> now<br>R & D "), "Save & Close now\nR & D");
     EXPECT_EQ(AfterCaption("bank acct no  12 3", "Bank Acct. No. "), "12 3");
     EXPECT_EQ(AfterCaption("Names x", "Name"), std::nullopt);
+    EXPECT_EQ(AfterBeginning("state OH 1", "State / Province"), "OH 1");
+    EXPECT_EQ(AfterBeginning("sales desc A saw", "Sales Description"), "A saw");
+    EXPECT_EQ(AfterBeginning("price 5", "Sales Price"), std::nullopt);
     const Lines captions{"Save", "Save & New", "Set Up..."};
     EXPECT_EQ(Match(captions, "save"), std::vector<std::size_t>{0});
     EXPECT_EQ(Match(captions, "set up"), std::vector<std::size_t>{2});

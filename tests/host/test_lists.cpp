@@ -182,6 +182,27 @@ TEST_F(TerminalLists, DoesSomethingWhenAnEntryBecomesInactiveInsteadOfBeingDelet
     EXPECT_FALSE(Type("hidden; delete Till; Cancel"));
 }
 
+TEST_F(TerminalLists, SavesCorrectedCapitalsAndSaysSoOnlyThen) {
+    ASSERT_TRUE(
+        Type("open Vendors; new; set Vendor Name Vera; set Main Phone 614-555-0100; "
+             "set Shipped From 1 elm st\\nsalem, OR 97301; ok; "
+             "edit Vera; set Shipped From 1 Elm St\\nSalem, OR 97301; ok; edit Vera; ok"))
+        << typist.seen;
+    EXPECT_FALSE(Has(After("ok"), "Saved.")) << "nothing was changed";
+    ASSERT_TRUE(Type("details Vera")) << typist.seen;
+    EXPECT_TRUE(Has(typist.seen, "614-555-0100"));
+    EXPECT_TRUE(Has(typist.seen, "1 Elm St"));
+}
+
+TEST_F(TerminalLists, PutsAQuestionAwayWithoutAnAnswer) {
+    Add("Van");
+    SitDown();
+    for (const char* line : {"cancel", "\003"}) {
+        Type(std::string("open 7; delete Van; ") + line);
+        EXPECT_EQ(Names(GetShipListPtr()), "Van") << line;
+    }
+}
+
 TEST_F(TerminalLists, TellsWhatIsMissingWhenNothingIsDone) {
     EXPECT_FALSE(Type("open Templates; menu Duplicate Template"));
     EXPECT_TRUE(Has(typist.seen, "select it first"));
@@ -261,7 +282,7 @@ TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {
     const std::string form = After("ok");
     EXPECT_TRUE(Has(form, "Opening Balance: 1,250.75"));
     EXPECT_EQ(form.find("Buttons:"), form.rfind("Buttons:")) << "shown once";
-    EXPECT_TRUE(Has(After("report Visa"), "2026-01-31  Credit Card Charge  1,250.75\n"));
+    EXPECT_TRUE(Has(After("report Visa"), "01/31/2026  Credit Card Charge  1,250.75\n"));
 }
 
 TEST_F(TerminalLists, SaysWhyACommandCantBeRun) {

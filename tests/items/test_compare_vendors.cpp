@@ -228,9 +228,12 @@ TEST_F(VendorsTest, UnitsAreShownWhereTheCompanyHasThem) {
     ASSERT_EQ(Change(bolt, [&](CItem& item) { item.SetUnitSet(CUnit(set, featurePlain)); }),
               Result::ok);
     Relate(acme, {.unit = static_cast<std::int16_t>(box)});
+    Buy(bolt, acme, {.quantity = 12, .price = 10});
     FormWinTag& form = Open(bolt, box);
     EXPECT_EQ(showsUnits(form), 3);
-    EXPECT_EQ(form.Find(unitField)->GetText() + Rows(form, {unit}), "bxbx;");
+    EXPECT_EQ(form.Find(unitField)->GetText() + Rows(form, {unit, lastPrice, lastQty}),
+              "bxbx|60.00|2;");
+    EXPECT_EQ(form.Find(costText)->GetText(), "48.00") << "of a box, too";
     EXPECT_FALSE(form.Find(unitField)->enabled);
     EXPECT_EQ(Open(bolt).Find(unitField)->GetText(), "ea");
 }

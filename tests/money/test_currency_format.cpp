@@ -115,6 +115,10 @@ TEST(CurrencyFormat, ReadsWhatPeopleType) {
         EXPECT_FALSE(canada.ReadText(typed, 0, amount)) << typed;
         EXPECT_EQ(Money2Str(amount), "7.00") << typed;
     }
+    EXPECT_FALSE(canada.ReadText("$3", 0, amount)) << "dollars of which country?";
+    EXPECT_TRUE(String2Bal("$1,000", 0, amount));
+    EXPECT_EQ(Money2Str(amount), "1,000.00");
+    EXPECT_FALSE(String2Bal("$3", BalType::quantity, amount));
     EXPECT_TRUE(canada.ReadText("", 0, amount));
     EXPECT_TRUE(amount.IsBlank());
 }

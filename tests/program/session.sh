@@ -22,6 +22,28 @@ new
 set 1 ups
 ok
 END
+# A refusal names its line, and --bail lets nothing after it change something else.
+expect 1 "Refused at line 4: ok" books.ovw <<END
+open Payment Methods
+new
+set 1 Check
+ok
+open Ship Via
+new
+set 1 Courier
+cancel
+END
+expect 1 "\"New Payment Method\" wasn't saved" --bail books.ovw <<END
+open Payment Methods
+new
+set 1 Check
+ok
+open Ship Via
+new
+set 1 Courier
+ok
+END
+[[ $("$program" books.ovw <<<"open Payment Methods") != *Courier* ]] || failures=1
 expect 1 "not valid UTF-8" books.ovw < <(printf 'open Ship Via\nnew\nset 1 \xff\n')
 expect 1 "can't keep" books.ovw <<<"find 名"
 expect 1 "There is no command" books.ovw <<<"fly"
@@ -46,6 +68,32 @@ set Remind me on 5/12/2026
 ok
 select Call the bank
 menu 5011
+END
+
+# A clean-up says what it will take away, and ends what could be taken back.
+expect 1 "There is nothing to take back" books.ovw <<END
+open Class List
+new
+set 1 East
+next
+set 1 West
+ok
+open Payment Methods
+delete Visa
+Yes
+cleanup Class List
+Yes
+undo
+END
+expect 0 "There are 2." books.ovw <<END
+open Class List
+new
+set 1 East
+next
+set 1 West
+ok
+cleanup Class List
+cancel
 END
 
 expect 1 "default sales tax codes" books.ovw <<END

@@ -40,8 +40,8 @@ TEST_F(Report, ListsEachTransactionThatNamesTheElement) {
     ShowTransactionsWith(ElementRef(OvEnumerations::EL_SHIP, 4), "Freight");
     ASSERT_EQ(m_person.messages.size(), 3u);
     const std::string both =
-        "2024-06-01  Payment  88    0.00\n"
-        "2024-05-31  Invoice  1007  0.00\n";
+        "06/01/2024  Payment  88    0.00\n"
+        "05/31/2024  Invoice  1007  0.00\n";
     EXPECT_EQ(m_person.messages[0].title, "Transactions with Overnight");
     EXPECT_EQ(m_person.messages[0].text, both);
     EXPECT_EQ(m_person.messages[1].text, both);
@@ -63,8 +63,8 @@ TEST_F(Report, ShowsAllOfATransactionOrThePartThatNamesTheElement) {
     ShowTransactionsWith(overnight, "Overnight");
     ShowTransactionsWith(visa, "Visa");
     ASSERT_EQ(m_person.messages.size(), 2u);
-    EXPECT_EQ(m_person.messages[0].text, "2024-05-31  Invoice  7  1,200.00\n");
-    EXPECT_EQ(m_person.messages[1].text, "2024-05-31  Invoice  7  200.00\n");
+    EXPECT_EQ(m_person.messages[0].text, "05/31/2024  Invoice  7  1,200.00\n");
+    EXPECT_EQ(m_person.messages[1].text, "05/31/2024  Invoice  7  200.00\n");
 }
 
 TEST_F(Report, SaysWhenTheFileCantBeRead) {

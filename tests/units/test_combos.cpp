@@ -169,6 +169,8 @@ TEST_F(UnitComboTest, TakesAUnitThatIsTypedAfterTheQuantity) {
     EXPECT_TRUE(Enter("1.5dz"));
     EXPECT_EQ(quantity, Qty("1.5"));
     EXPECT_EQ(line.GetUnit().GetRecNum(), dozen);
+    EXPECT_TRUE(Enter("1,500"));
+    EXPECT_EQ(quantity, Qty("1500"));
 
     line.SetUnit(Unit(box));
     EXPECT_TRUE(Enter("2 dz"));
