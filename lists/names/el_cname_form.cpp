@@ -232,12 +232,7 @@ void NameFormSteps::FinishEditForm(FormWinTag* form, short view) {
     if (InactiveEditCheckboxNotAllowed(m_name.GetView())) Enable(form, false, hiddenBox);
 
     // What the form begins with is no edit. What a person has changed in it stays one.
-    if (CAbstractEdListElement* before = m_name.GetWritableOldEditData();
-        before && !m_name.IsWriteLocked()) {
-        before->ClearNeedsToBeWritten();
-        before->CAbstractEdListElement::operator=(m_name);
-        before->CopyFieldsFrom(m_name);
-    }
+    if (!m_name.IsWriteLocked()) m_name.StartEditHere();
 }
 
 void CName::OnFormCreate(FormWinTag* form) {
