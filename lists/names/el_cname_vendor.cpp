@@ -7,6 +7,7 @@
 #include "lists/names/name_form_objects.h"
 #include "lists/small/el_cntyp.h"
 #include "platform/bankwire/payees.h"
+#include "platform/entrymill/balances.h"
 #include "platform/entrymill/name_account_association.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/rollbook/list_references.h"
@@ -51,6 +52,7 @@ void CName::OnVendorTypeChanged() {
 unsigned char CName::UpdateAccountTaxAgency(CAccnt& account, const CName& agency) {
     if (!Util::Ops::Verify(account.IsInternalLocked(), "account.IsInternalLocked()")) return false;
     account.InternalSetTaxAgency(agency);
+    RecountNamesOf(account.GetRecNum());
     return account.WriteToDisk(writeInternalFields);
 }
 
