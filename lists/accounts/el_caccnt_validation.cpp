@@ -159,7 +159,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
         return refused;
     }
     if (IsNotNew() && old && old->GetType() != GetType() && MultiUserMode() && hasTransactions) {
-        return AccntResult::typeRefused;
+        return AccntResult::usedTypeNeedsSingleUser;
     }
     const bool makesOpening = IsBalSheet() && IsEntered(balance) && !hasTransactions;
     if (form && makesOpening && !AskAboutOpeningDate(GetBalDate())) return Result::fail;
