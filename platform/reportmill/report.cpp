@@ -30,8 +30,8 @@ struct Found {
     std::vector<TargType> lines;
 };
 
-// The element, and for a balance also its parts, as a customer's jobs: lists show one for all. Lines
-// name the units of a set, and not the set.
+// The element, and for a balance also its parts, as a customer's jobs: lists show one for all.
+// Lines name the units of a set, and not the set.
 std::vector<ElementRef> FamilyOf(const ElementRef& element, bool isForBalance) {
     std::vector<ElementRef> family{element};
     EdListTag* list = EdListTypeToList(element.GetEdListType());
