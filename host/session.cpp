@@ -102,7 +102,7 @@ void Session::NameRefusal() {
     const auto refused = terminal.TakeRefusal();
     if (!refused) return;
     m_succeeded = false;
-    if (!terminal.IsPerson() && !m_quits) Say("Refused at " + *refused);
+    if (!terminal.IsPerson() && !m_quits) Say("  (" + *refused + ")");
 }
 
 bool Session::Execute(const std::string& line) {

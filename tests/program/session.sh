@@ -23,7 +23,7 @@ set 1 ups
 ok
 END
 # A refusal names its line, and --bail lets nothing after it change something else.
-expect 1 "Refused at line 4: ok" books.ovw <<END
+expect 1 "(line 4: ok)" books.ovw <<END
 open Payment Methods
 new
 set 1 Check
