@@ -230,7 +230,7 @@ ResultCode FieldElement::WriteValue(const FieldPlace& place, const void* value, 
     if (!record) return ListResult::fail;
     StoreInRecord(record, place, value);
     if (place.row.Exists() && SyncMemory()) {
-        StoreInRow(GetList()->GetRow(GetRecNum()), place, value);
+        StoreInRow(GetRowToChange(), place, value);
     }
     if (!(place.manners & FieldPlace::unmarked)) {
         ExpectLayoutLine(*GetList(), place);

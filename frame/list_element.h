@@ -255,12 +255,7 @@ void ListElement<Derived, Record, Row, list>::CopyFieldsFrom(const CAbstractEdLi
     ELRefCountedData* data = other.LeaveClosedFile() ? other.GetRefDataPtr() : nullptr;
     if (data == m_data) return;
     SetRefDataPtr(nullptr);
-    if (!data) return;
-    if (NeedOwnDataWhenCopying()) {
-        TakeCopyOf(*data);
-    } else if (CanShareData() && other.CanShareData()) {
-        SetRefDataPtr(data);
-    }
+    if (data) TakeDataOf(other);
 }
 
 template <class Derived, class Record, class Row, EdListTag* (*list)()>
@@ -272,10 +267,7 @@ void ListElement<Derived, Record, Row, list>::FeatureSpecialSetup() {
     }
     if (!IsSeparateEditMode()) return;
     ReadFromDisk();
-    if (m_oldEdit && m_oldEdit != this) {
-        m_oldEdit->CAbstractEdListElement::operator=(*this);
-        m_oldEdit->CopyFieldsFrom(*this);
-    }
+    StartEditHere();
 }
 
 template <class Derived, class Record, class Row, EdListTag* (*list)()>

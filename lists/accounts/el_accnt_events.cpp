@@ -120,10 +120,7 @@ void CAccnt::InitializeEditForm(FormWinTag* form, short) {
     }
     AccntFormInitMain(form, *this);
     if (FormMgrTag* tabs = GetAccntTabs(form)) LayOutAccntCurrency(tabs, *this);
-    if (auto* old = static_cast<CAccnt*>(GetWritableOldEditData()); old && old != this) {
-        old->CAbstractEdListElement::operator=(*this);
-        old->CopyFieldsFrom(*this);
-    }
+    StartEditHere();
 }
 
 // The account's online services follow its type: another kind of online account, or none.

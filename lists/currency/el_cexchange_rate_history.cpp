@@ -51,19 +51,6 @@ void ExchangeRateHistoryType::Clear() {
     currency.SetRecNum(0);
 }
 
-CExchangeRateHistory::CExchangeRateHistory(const CExchangeRateHistory& other)
-    : SmallListElement(other) {
-    // While the base is being made, its own way of copying runs.
-    if (other.IsNew()) CExchangeRateHistory::CopyFieldsFrom(other);
-}
-
-void CExchangeRateHistory::CopyFieldsFrom(const CAbstractEdListElement& other) {
-    SmallListElement::CopyFieldsFrom(other);
-    if (other.IsNotNew() || !other.IsDirty() || !other.IsOfOpenFile() || GetRefDataPtr()) return;
-    ELRefCountedData* values = other.GetRefDataPtr();
-    if (values && TakeCopyOf(*values)) SetDirty(userFieldsDirty, rowDataDirty);
-}
-
 // What is copied over a rate leaves its currency, unless it has none yet.
 void CExchangeRateHistory::CopyUserFields(void* to, const void* from) {
     auto& currency = static_cast<Record*>(to)->currency;

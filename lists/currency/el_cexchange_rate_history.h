@@ -60,10 +60,6 @@ class CExchangeRateHistory
                               GetExchangeRateHistoryListPtr> {
   public:
     using SmallListElement::SmallListElement;
-    // A copy of a rate that is in no file yet has its values too.
-    CExchangeRateHistory(const CExchangeRateHistory& other);
-    CExchangeRateHistory& operator=(const CExchangeRateHistory&) = default;
-    void CopyFieldsFrom(const CAbstractEdListElement& other) override;
     void CopyUserFields(void* to, const void* from) override;
 
     static const SmallListInfo info;

@@ -209,11 +209,7 @@ void CItem::InitializeEditForm(FormWinTag* form, short view) {
     NameSerialNumbersButton(form);
 
     // What the form has filled in is no change that a person could lose.
-    CAbstractEdListElement* before = mayBeEdited ? nullptr : GetWritableOldEditData();
-    if (before && before != this) {
-        *before = *this;
-        before->CopyFieldsFrom(*this);
-    }
+    if (!mayBeEdited) StartEditHere();
     InitializePelmaris(form);
     if (IsCostOverridden()) FormWinDisableObj(form, costField);
     if (preferences.GetIsAccntntCopy()) Enable(form, false, costOverrideField, subtotalTable);

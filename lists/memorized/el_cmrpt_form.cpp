@@ -115,7 +115,7 @@ void CMemRpt::InitializeEditForm(FormWinTag* form, short) {
     // The next one would lack a definition.
     FormWinHideObj(form, buttonNext);
     RelayOutForm(form);
-    if (auto* before = static_cast<CMemRpt*>(GetWritableOldEditData())) *before = *this;
+    StartEditHere();
 }
 
 void CMemRpt::RelayOutForm(FormWinTag* form) {

@@ -129,7 +129,7 @@ bool CMTrans::SetupOrvaAdd(char* text, short view, std::int64_t context, EdListA
 
 ResultCode CMTrans::InitializeListData() {
     if (IsNew()) SetNumLeft(mTransNoLimit);
-    if (auto* before = static_cast<CMTrans*>(GetWritableOldEditData())) *before = *this;
+    StartEditHere();
     return Result::ok;
 }
 

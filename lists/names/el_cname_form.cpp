@@ -231,11 +231,7 @@ void CName::FinishEditForm(FormWinTag* form, short view) {
     if (InactiveEditCheckboxNotAllowed(GetView())) Enable(form, false, hiddenBox);
 
     // What the form begins with is no edit. What a person has changed in it stays one.
-    if (CAbstractEdListElement* before = GetWritableOldEditData(); before && !IsWriteLocked()) {
-        before->ClearNeedsToBeWritten();
-        before->CAbstractEdListElement::operator=(*this);
-        before->CopyFieldsFrom(*this);
-    }
+    if (!IsWriteLocked()) StartEditHere();
 }
 
 void CName::OnFormCreate(FormWinTag* form) {

@@ -141,8 +141,7 @@ bool CAbstractEdListElement::VerifyRecNum() const {
 }
 
 void CAbstractEdListElement::RestoreRow() {
-    const bool changesRows = m_dirty && (IsExclusiveMode() || IsInMemoryMode());
-    if (IsNew() || (!changesRows && !m_changesRow)) return;
+    if (IsNew() || !m_changesRow) return;
     m_changesRow = false;
     if (EdListGetElementHeader(m_list, m_recNum)) m_list->GetCache()->ReadRowAgain(m_recNum);
 }
@@ -345,6 +344,26 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
     return true;
 }
 
+void CAbstractEdListElement::TakeDataOf(const CAbstractEdListElement& other) {
+    m_dirty = other.m_dirty;
+    m_unchanged = other.m_unchanged ? CopyUserFieldsOf(*other.m_unchanged) : nullptr;
+    m_unchangedInternal =
+        other.m_unchangedInternal ? CopyInternalFieldsOf(*other.m_unchangedInternal) : nullptr;
+    ELRefCountedData& data = *other.GetRefDataPtr();
+    if (m_dirty || NeedOwnDataWhenCopying()) {
+        TakeCopyOf(data);
+    } else if (CanShareData() && other.CanShareData()) {
+        SetRefDataPtr(&data);
+    }
+}
+
+void CAbstractEdListElement::StartEditHere() {
+    CAbstractEdListElement* before = GetWritableOldEditData();
+    if (!before || before == this) return;
+    before->CopyFromNLeaveLocks(*this);
+    before->ClearNeedsToBeWritten();
+}
+
 void CAbstractEdListElement::KeepUnchangedRecord() {
     ReadForSetter();
     // Reading it may bring back changes that went with a rollback.
@@ -362,10 +381,7 @@ void CAbstractEdListElement::KeepUnchangedRecord() {
 
 void CAbstractEdListElement::KeepUnchangedInternalFields() {
     if (!ReadFromDisk() || IsNew() || m_dirty & writeInternalFields) return;
-    m_unchangedInternal.reset(CreateNewRefData(nullptr, 0));
-    if (!m_unchangedInternal) return;
-    m_list->m_info->Copy(m_unchangedInternal->GetDataPtr(), GetRefDataPtr()->GetDataPtr(),
-                         internalFields);
+    m_unchangedInternal = CopyInternalFieldsOf(*GetRefDataPtr());
 }
 
 void CAbstractEdListElement::CatchUpWithFile() {

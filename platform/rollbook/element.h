@@ -347,6 +347,8 @@ class CAbstractEdListElement {
     // Brings the record up to date below what was changed here, as a save does first. From then on
     // a field that gets the value it had before that is an edit, too.
     void CatchUpWithFile();
+    // Makes the old-edit copy what the element is now: what a form has filled in is no edit.
+    void StartEditHere();
     // Forgets what was changed and not written. It is the way on for an element that is refused
     // because somebody else has changed the same lines or the same internal field, and for who
     // reads an element anew before it changes that.
@@ -378,9 +380,7 @@ class CAbstractEdListElement {
     // The row, for a change that shows before it is saved. A dropped one goes from there, too.
     unsigned char* GetRowToChange();
     bool NeedOwnDataWhenCopying() const { return IsSeparateEditMode(); }
-    bool CanShareData() const {
-        return !(m_feature & (featureSeparateEdit | featureFreshCopy)) && !m_dirty;
-    }
+    bool CanShareData() const { return !(m_feature & (featureSeparateEdit | featureFreshCopy)); }
 
     CSimpleAdvisorSite* GetNameNotificationList();
     CSimpleAdvisorSite* GetIsHiddenNotificationList();
@@ -430,6 +430,9 @@ class CAbstractEdListElement {
     }
     // Gives the element a record of its own that equals the one in `data`.
     bool TakeCopyOf(ELRefCountedData& data);
+    // The other's record, which two unchanged elements share. What was changed there and isn't
+    // written is this element's change, too, to be saved or dropped by itself.
+    void TakeDataOf(const CAbstractEdListElement& other);
     // Moves transactions, elements of all lists, trips and preferences to the target. `working` is
     // the entry of the text that says so meanwhile.
     bool MergeInto(CAbstractEdListElement& target, int working);
@@ -474,6 +477,7 @@ class CAbstractEdListElement {
     void BecomeNewAgain();
     // The users' fields as they were read, without attributes that were set since.
     std::unique_ptr<ELRefCountedData> CopyUserFieldsOf(ELRefCountedData& data);
+    std::unique_ptr<ELRefCountedData> CopyInternalFieldsOf(ELRefCountedData& data);
     // Null for a list without attributes.
     CAttributeContainer* GetAttributesIn(ELRefCountedData& data) const;
     // Attributes are set without the element's knowledge, but are a user's change like any other.

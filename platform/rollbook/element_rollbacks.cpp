@@ -49,6 +49,13 @@ std::unique_ptr<ELRefCountedData> CAbstractEdListElement::CopyUserFieldsOf(ELRef
     return copy;
 }
 
+std::unique_ptr<ELRefCountedData> CAbstractEdListElement::CopyInternalFieldsOf(
+    ELRefCountedData& data) {
+    std::unique_ptr<ELRefCountedData> copy(CreateNewRefData(nullptr, 0));
+    if (copy) m_list->m_info->Copy(copy->GetDataPtr(), data.GetDataPtr(), internalFields);
+    return copy;
+}
+
 CAbstractEdListElement::Kept CAbstractEdListElement::KeepOwn() {
     Kept kept;
     ELRefCountedData& data = *GetRefDataPtr();

@@ -422,6 +422,37 @@ TEST_P(EveryListTest, ACopyHasTheAttributesOfWhenItWasMade) {
     EXPECT_EQ(*copy->GetAttributeContainer().Find("Zone", "us"), "North");
 }
 
+// It doesn't change with its source any more, and is saved by itself.
+TEST_P(EveryListTest, ACopyHasWhatWasEnteredAndNotSaved) {
+    const auto copy = [&](const Element& source, FeatureType feature) {
+        auto made = Get(0, feature);
+        made->CopyFromNLeaveLocks(source);
+        return made;
+    };
+    for (const FeatureType from : {featurePlain, featureSingleUser, featureSeparateEdit}) {
+        for (const FeatureType to : {featurePlain, featureSeparateEdit}) {
+            SCOPED_TRACE(testing::Message() << "from " << from << " to " << to);
+            const auto fresh = MakeFor(type, from), added = copy(*fresh, to);
+            fresh->SetIsHidden(true, nobody);
+            ASSERT_FALSE(Result::Failed(added->Save())) << Element::LastFailure();
+            EXPECT_STREQ(Get(added->GetRecNum())->GetName(), fresh->GetName());
+            EXPECT_FALSE(Get(added->GetRecNum())->GetIsHidden());
+            EXPECT_TRUE(fresh->IsNew());
+
+            const int recNum = added->GetRecNum();
+            const auto edited = Get(recNum, from);
+            ASSERT_EQ(edited->SetIsHidden(true, nobody), Result::ok);
+            const auto changed = copy(*edited, to), dropped = copy(*edited, to);
+            dropped->DropChanges();
+            // With the file to itself, an edit shows in the list before it is saved.
+            EXPECT_EQ(dropped->GetIsHidden(), from == featureSingleUser);
+            EXPECT_TRUE(changed->GetIsHidden());
+            ASSERT_FALSE(Result::Failed(changed->Save())) << Element::LastFailure();
+            EXPECT_TRUE(Get(recNum)->GetIsHidden());
+        }
+    }
+}
+
 // Forms and callers have pointers into a record, and every getter may read it again.
 TEST_P(EveryListTest, ARecordIsReadAgainWhereItLies) {
     OtherUser ben(path);
