@@ -129,6 +129,8 @@ void FreeAccntRowBitmaps();
 
 // Whether other companies' books post to the account.
 bool IsSharedWithOtherCompanies(const CAccnt& account);
+// Whether the line of a sales form charges an expense on to a customer.
+bool IsReimbursement(const TargType& line);
 
 // The edit form, and the parts of its layout that follow what happens elsewhere.
 // Its tabs are null until they are there.

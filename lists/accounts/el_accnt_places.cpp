@@ -104,8 +104,7 @@ void AddSubToAccnt(EdListTag* pEdList, CAccnt* pcParent) {
 SavedAccnt::SavedAccnt(int recNum) : account(recNum, featureFreshCopy) {
     account.TakeOverOnlineInfo();
     account.GetAttributeContainer().Read().LogFailure();
-    deniedUsers = Gatekeep::GetThePermissionManager().GetDeniedUsers(
-        account.GetEntitlementFullAccountName().c_str());
+    deniedUsers = Gatekeep::GetThePermissionManager().GetDeniedUsers(recNum);
     names.LoadByAccount(recNum).LogFailure();
     AnyPart(account, [this](const CAccnt& part) {
         namesOfParts[part.GetRecNum()].LoadByAccount(part.GetRecNum()).LogFailure();

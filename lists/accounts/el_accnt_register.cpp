@@ -1,7 +1,6 @@
 // Opening the register of an account, and choosing an account for it.
 #include "lists/accounts/el_accnt.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/gatekeep/permission_manager.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/session.h"
 
@@ -17,7 +16,7 @@ void OpenRegister(const CAccnt& account, const char* further) {
         .LogFailure();
 }
 
-// Whoever may not see a bank account's register doesn't see its transactions by another way either.
+// Whoever may not see an account's register doesn't see its transactions by another way either.
 struct RegisterRight final : Approve<ApproveDataEdListElement> {
     void OnApprove(Util::Status& status, const ApproveDataEdListElement* action) override {
         constexpr int noRight = 962;
@@ -26,11 +25,7 @@ struct RegisterRight final : Approve<ApproveDataEdListElement> {
             return;
         }
         const auto& account = static_cast<const CAccnt&>(*action->m_element);
-        if (account.GetType() != ACCNT_BANK ||
-            Gatekeep::GetThePermissionManager().MayCurrentUser(
-                account.GetEntitlementFullAccountName().c_str())) {
-            return;
-        }
+        if (account.MayCurrentUserSeeRegister()) return;
         status = Util::Status(Result::fail, Text(Strings::refusals, noRight));
     }
 } registerRight;

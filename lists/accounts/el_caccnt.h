@@ -243,7 +243,9 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     Util::TString GetEntitlementFullAccountName() const;
     static Util::TString GetEntitlementFullAccountName(const CAccnt& parent,
                                                        const Util::TString& name);
-    // Users who get no right to the register if the save makes it anew.
+    // Whoever may not see a register sees none of those below it either, whatever their types.
+    bool MayCurrentUserSeeRegister() const;
+    // Users who may not see the register of the account that the save brings back.
     void SetDeniedUsers(std::vector<int> users) { m_deniedUsers = std::move(users); }
 
     // -- Special accounts
@@ -402,6 +404,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     bool UsedInTarg(TargType* line) const override;
     bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& replacement) override;
     CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
+    _BOConfirmType ConfirmMerge(const CAbstractEdListElement& target,
+                                _BOEDLConfirmMergeType kind) override;
     bool Merge(CAbstractEdListElement& target) override;
 
     bool NeedInternalLocks4ElementWritten(void* editState) override;
@@ -420,8 +424,11 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // Moves all that refers to this account to the target, or only the lines of reimbursed
     // expenses. All or nothing: a failure leaves everything as it was.
     virtual Util::Status _Merge(const CAccnt& target, unsigned char onlyReimbursements);
+    // Whether other accounts send their reimbursed expenses to this one.
+    bool ReceivesReimbursements() const;
     // Where a change of the account sends its reimbursed expenses elsewhere, the old ones follow.
     Util::Status MoveReimbursements(const CAccnt& before);
+    bool MovesClosedReimbursements(const CAccnt& before) const;
     bool GetDefaultTaxLineAssignment(short& line) const;
     // Whether it is about to get another currency although it, or a part that would follow, has
     // transactions.
@@ -443,7 +450,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     ResultCode TakeBackType(const CAccnt& old, ResultCode refusal);
     ResultCode CheckStoredAccount(const CAccnt& old, const CAccnt& parent, FormWinTag* form);
     ResultCode CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool& hasDuplicate);
-    ResultCode CheckReimbursement();
+    ResultCode AskAboutProfit(OvEnumerations::AccntTypeType oldType, FormWinTag* form);
+    ResultCode CheckReimbursement(FormWinTag* form);
     ResultCode CheckTaxLine();
     ResultCode CheckOnline(FormWinTag* form, void* editState) const;
     ResultCode ValidateOnlineInfo(FormWinTag* form, void* editState) const;

@@ -16,6 +16,7 @@
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/list_locks.h"
@@ -63,13 +64,6 @@ bool IsPayrollAccount(const CAccnt& account) {
                                      account.IsSpecial(SPECIAL_DIRECT_DEPOSITS));
 }
 
-// A reimbursed expense, on a sales form.
-bool IsReimbursement(const TargType& line) {
-    const TViewType view = line.GetMaster().GetViewType();
-    return line.GetIsReimb() == charges && !line.GetItem().IsValid() &&
-           (view == TVIEW_INVOICE || view == TVIEW_SALESRECEIPT || view == TVIEW_STATEMENT);
-}
-
 bool IsVendor(const ElementRef& name) {
     return name.IsValid() && CName(name.GetRecNum(), featurePlain).GetType() == NAME_VENDOR;
 }
@@ -114,6 +108,17 @@ Util::Status MoveStock(const CAccnt& source, const CAccnt& target) {
 }
 
 }  // namespace
+
+bool IsReimbursement(const TargType& line) {
+    const TViewType view = line.GetMaster().GetViewType();
+    return line.GetIsReimb() == charges && !line.GetItem().IsValid() &&
+           (view == TVIEW_INVOICE || view == TVIEW_SALESRECEIPT || view == TVIEW_STATEMENT);
+}
+
+bool CAccnt::ReceivesReimbursements() const {
+    return AnyNaming<CAccnt>(*this,
+                             [&](const CAccnt& other) { return other.GetReimbAccnt() == *this; });
+}
 
 unsigned char CAccnt::AccntHasTargets() const {
     if (IsNew()) return false;
@@ -171,10 +176,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
         })) {
         return true;
     }
-    if (AnyNaming<CAccnt>(*this,
-                          [&](const CAccnt& other) { return isThis(other.GetReimbAccnt()); })) {
-        return InUseBecause(show, receivesReimbursements);
-    }
+    if (ReceivesReimbursements()) return InUseBecause(show, receivesReimbursements);
 
     const PrefsTag& preferences = Preferences();
     if (!AccntHasTargets()) {
@@ -256,6 +258,15 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const 
         return (IsSpecial(a) && target.IsSpecial(b)) || (IsSpecial(b) && target.IsSpecial(a));
     };
     if (IsSharedWithOtherCompanies(*this)) return refuse(AccntResult::sharedAccountMerged);
+    if (MayCurrentUserSeeRegister() != target.MayCurrentUserSeeRegister()) {
+        constexpr int noRight = 962;
+        LastFailure() = Text(Strings::refusals, noRight);
+        return refuse(Result::fail);
+    }
+    // Nothing would tell any more whose reimbursements are whose.
+    if (ReceivesReimbursements() && target.ReceivesReimbursements()) {
+        return refuse(AccntResult::reimbShared);
+    }
     if (AccntUsedIn1099()) return refuse(AccntResult::merged1099);
     if (preferences.GetTrackTime() && IsSpecial(SPECIAL_ESTIMATES)) {
         return refuse(AccntResult::timeTrackingAccountMerged);
@@ -297,6 +308,14 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const 
         return refuse(AccntResult::prepaymentAccountMerged);
     }
     return answer;
+}
+
+// Closed books don't stand against a merge of accounts, but nobody changes them unawares.
+BOConfirmType CAccnt::ConfirmMerge(const CAbstractEdListElement& target,
+                                   _BOEDLConfirmMergeType kind) {
+    const bool changesClosedBooks = HasClosedLines(QueryColumn::lineAccount, GetRecNum());
+    GetEdListConfirm()->SetMergeRemark(changesClosedBooks ? ClosedBooksRemark() : "");
+    return TreeElement::ConfirmMerge(target, kind);
 }
 
 bool CAccnt::Merge(CAbstractEdListElement& target) {

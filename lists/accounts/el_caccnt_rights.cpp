@@ -71,6 +71,14 @@ void CAccnt::DeleteEntitlement(const CAccnt& account) {
     if (HasRegisterRight(account)) DeleteEntitlement(account.GetEntitlementFullAccountName());
 }
 
+bool CAccnt::MayCurrentUserSeeRegister() const {
+    for (const CAccnt* account = this; account && account->IsValid();
+         account = static_cast<const CAccnt*>(account->UseAbstractParent())) {
+        if (!Gatekeep::GetThePermissionManager().MayCurrentUser(account->GetRecNum())) return false;
+    }
+    return true;
+}
+
 void CAccnt::RememberEntitlement() {
     m_entitlement = "";
     if (IsNew()) return;
@@ -79,6 +87,10 @@ void CAccnt::RememberEntitlement() {
 }
 
 void CAccnt::FollowWithEntitlement() {
+    for (const int user : m_deniedUsers) {
+        LogFailure(Gatekeep::GetThePermissionManager().SetUserMay(user, GetRecNum(), false),
+                   updatingFailed);
+    }
     const Util::TString before = std::exchange(m_entitlement, Util::TString());
     if (!HasRegisterRight(*this)) {
         if (!before.IsEmpty()) DeleteEntitlement(before);
@@ -87,10 +99,6 @@ void CAccnt::FollowWithEntitlement() {
     const Util::TString name = GetEntitlementFullAccountName();
     if (before.IsEmpty()) {
         AddNewDynamicEntitlement(name, GetParent().GetEntitlementFullAccountName());
-        for (const int user : m_deniedUsers) {
-            LogFailure(Gatekeep::GetThePermissionManager().SetUserMay(user, name.c_str(), false),
-                       updatingFailed);
-        }
     } else if (std::strcmp(name.c_str(), before.c_str()) != 0) {
         LogFailure(Gatekeep::GetThePermissionManager().UpdateDynamicEntitlement(before.c_str(),
                                                                                 name.c_str()),

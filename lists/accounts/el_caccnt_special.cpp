@@ -125,6 +125,12 @@ std::string FreeNumber(std::string number) {
     return number;
 }
 
+// An account without a currency is kept in the home currency.
+bool IsKeptIn(const CAccnt& account, const CCurrency& currency) {
+    const CCurrency& its = account.GetCurrency();
+    return its.IsValid() ? its == currency : currency.IsHomeCurrency();
+}
+
 bool Adopt(CAccnt& account, SpecialAccountTypeType kind) {
     if (!account.AcquireInternalLock(nullptr)) return false;
     account.InternalSetSpecial(kind);
@@ -174,9 +180,7 @@ bool LocateSpecial(CAccnt* account, SpecialAccountTypeType kind, const CCurrency
     const bool byCurrency = IsKeptByCurrency(kind) && currency.IsValid() && UsesCurrencies();
     for (const int recNum : GetCandidates(kind)) {
         account->SetRecNum(recNum);
-        const CCurrency& its = account->GetCurrency();
-        if (!byCurrency || (its.IsValid() ? its == currency : currency.IsHomeCurrency()))
-            return true;
+        if (!byCurrency || IsKeptIn(*account, currency)) return true;
     }
     account->SetRecNum(0);
     return false;
@@ -217,7 +221,9 @@ CAccnt::FindSpecialAccountReturnCode CAccnt::FindSpecial(SpecialAccountTypeType 
     char name[sizeof(AccntFields::name)];
     StoreText(name, UsualName(kind, currency).c_str());
     if (StringToItem(name, searchExact, 0)) {
-        if (GetType() == types[kind] && adopts) {
+        const bool isOrdinary = GetType() == types[kind] && GetSpecial() == SPECIAL_NONE &&
+                                (currency.IsNotValid() || IsKeptIn(*this, currency));
+        if (isOrdinary && adopts) {
             lock.reset();
             if (Adopt(*this, kind)) return specialAdopted;
             SetRecNum(0);

@@ -5,9 +5,10 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "lists/small/el_cproj.h"
 #include "platform/choicebook/prefs.h"
-#include "platform/commandhub/one_time_messages.h"
 #include "platform/confirmkit/confirm.h"
-#include "platform/hostframe/rights.h"
+#include "platform/formsmith/messages.h"
+#include "platform/hostframe/closed_books.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
@@ -110,7 +111,9 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     }
     if (ChangesCurrencyInUse(old)) return refuseCurrency(AccntResult::currencyOfUsed);
 
-    if (const ResultCode refused = CheckReimbursement(); Result::Failed(refused)) return refused;
+    if (const ResultCode refused = CheckReimbursement(form); Result::Failed(refused)) {
+        return refused;
+    }
 
     bool hasDuplicate = false;
     const ResultCode duplicate = CheckDuplicates(parent, form, hasDuplicate);
@@ -190,7 +193,6 @@ ResultCode CAccnt::TakeBackType(const CAccnt& old, ResultCode refusal) {
 
 // The rules for an account that has been there before.
 ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, FormWinTag* form) {
-    constexpr int becomesProfitOrLoss = 2050, becomesCostOfGoodsSold = 2069;
     const AccntTypeType type = GetType(), oldType = old.GetType();
     if (IsSharedWithOtherCompanies(*this)) {
         if (GetIsHidden()) return AccntResult::sharedAccountHidden;
@@ -213,20 +215,32 @@ ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, F
          checkIfOldPrepaymentAccount(GetRecNum()))) {
         return AccntResult::typeOfPrepaymentAccount;
     }
-    if (DoAccntTypesMatch(oldType, ACCNT_PROFIT_AND_LOSS) ||
-        !DoAccntTypesMatch(type, ACCNT_PROFIT_AND_LOSS) ||
-        ApproveAccountTypeChangeRestriction().ApproveAll().Failed()) {
-        return Result::ok;
-    }
-    if (EdListIsRestored(*this)) return Result::ok;
-    if (!form) return AccntResult::typeRefused;
-    const int message =
-        type == ACCNT_COST_OF_GOODS_SOLD ? becomesCostOfGoodsSold : becomesProfitOrLoss;
-    const std::string question = Text(Strings::refusals, message);
-    return OneTimeMessage(nullptr, message, nullptr, question.c_str()) ? Result::ok : Result::fail;
+    if (oldType == ACCNT_INCOME && ReceivesReimbursements()) return AccntResult::reimbIsNoIncome;
+    return AskAboutProfit(oldType, form);
 }
 
-ResultCode CAccnt::CheckReimbursement() {
+// With its type the account brings its amounts into the profit of past years, or takes them away.
+ResultCode CAccnt::AskAboutProfit(AccntTypeType oldType, FormWinTag* form) {
+    constexpr int becomesProfitOrLoss = 2050, becomesCostOfGoodsSold = 2069,
+                  leavesClosedProfit = 2051;
+    const auto ask = [](int question) {
+        return OVConfirmMsgO("", Text(Strings::refusals, question).c_str()) ? Result::ok
+                                                                            : Result::fail;
+    };
+    const bool wasOfProfit = DoAccntTypesMatch(oldType, ACCNT_PROFIT_AND_LOSS),
+               isOfProfit = DoAccntTypesMatch(GetType(), ACCNT_PROFIT_AND_LOSS);
+    if (wasOfProfit == isOfProfit || EdListIsRestored(*this)) return Result::ok;
+    if (wasOfProfit) {
+        const bool asks = form && HasClosedLines(QueryColumn::lineAccount, GetRecNum());
+        return asks ? ask(leavesClosedProfit) : Result::ok;
+    }
+    if (ApproveAccountTypeChangeRestriction().ApproveAll().Failed()) return Result::ok;
+    if (!form) return AccntResult::typeRefused;
+    return ask(GetType() == ACCNT_COST_OF_GOODS_SOLD ? becomesCostOfGoodsSold
+                                                     : becomesProfitOrLoss);
+}
+
+ResultCode CAccnt::CheckReimbursement(FormWinTag* form) {
     const CAccnt* old = GetOldAccnt();
     const CAccnt& account = GetReimbAccnt();
     if (IsNotNew() && old &&
@@ -235,13 +249,19 @@ ResultCode CAccnt::CheckReimbursement() {
         NeedsSingleUser(ASingleUserOnlyFeature::changeReimbursement)) {
         return AccntResult::reimbNeedsSingleUser;
     }
-    if (!GetIsReimb()) return Result::ok;
-    if (account.IsNotValid()) return AccntResult::reimbMissing;
-    if (account.GetType() != ACCNT_INCOME) return AccntResult::reimbIsNoIncome;
-    const bool isShared = AnyNaming<CAccnt>(account, [&](const CAccnt& other) {
-        return !(other == *this) && other.GetReimbAccnt() == account;
-    });
-    return isShared ? AccntResult::reimbShared : Result::ok;
+    if (GetIsReimb()) {
+        if (account.IsNotValid()) return AccntResult::reimbMissing;
+        if (account.GetType() != ACCNT_INCOME) return AccntResult::reimbIsNoIncome;
+        const bool isShared = AnyNaming<CAccnt>(account, [&](const CAccnt& other) {
+            return !(other == *this) && other.GetReimbAccnt() == account;
+        });
+        if (isShared) return AccntResult::reimbShared;
+    }
+    const bool isPersonThere = form || EdListIsRestored(*this);
+    return IsNew() || !old || !MovesClosedReimbursements(*old) ||
+                   Succeeded(AskToChangeClosedBooks(isPersonThere))
+               ? Result::ok
+               : Result::fail;
 }
 
 // Another account with the number or the name. An account in the file becomes one with it, and

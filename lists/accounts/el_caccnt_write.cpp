@@ -9,6 +9,7 @@
 #include "platform/entryline/reconciliation.h"
 #include "platform/entryline/transaction.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
@@ -38,6 +39,12 @@ void RebuildUnclearedIndex(const CAccnt& account) {
 const CAccnt& GetReceiverOfReimbursements(const CAccnt& account) {
     return account.GetIsReimb() && account.GetReimbAccnt().IsValid() ? account.GetReimbAccnt()
                                                                      : account;
+}
+
+// An account that gets another type leaves its reimbursements where they are.
+bool MovesReimbursements(const CAccnt& before, const CAccnt& now) {
+    return before.GetType() == now.GetType() &&
+           !(GetReceiverOfReimbursements(before) == GetReceiverOfReimbursements(now));
 }
 
 // With a type that has no currencies an account comes home, where its two balances are one. Another
@@ -144,9 +151,19 @@ void CAccnt::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
 }
 
 Util::Status CAccnt::MoveReimbursements(const CAccnt& before) {
+    if (!MovesReimbursements(before, *this)) return {};
     CAccnt from(GetReceiverOfReimbursements(before).GetRecNum(), featurePlain);
-    const CAccnt& to = GetReceiverOfReimbursements(*this);
-    return from == to ? Util::Status() : from._Merge(to, true);
+    return from._Merge(GetReceiverOfReimbursements(*this), true);
+}
+
+bool CAccnt::MovesClosedReimbursements(const CAccnt& before) const {
+    if (!MovesReimbursements(before, *this)) return false;
+    bool found = false;
+    const auto look = [&](const TargType& line) {
+        found |= IsReimbursement(line) && AreBooksClosed(line.GetDate());
+        return false;
+    };
+    return ChangeTargs(GetReceiverOfReimbursements(before), look).Failed() || found;
 }
 
 void CAccnt::ElementPostProcess(void* editState) {

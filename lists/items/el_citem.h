@@ -963,6 +963,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     void TidyUnusedSides();
     Util::Status KeepPreferences();
     Util::Status CarryIntoTransactions(const CItem& before, const CItemEditStateType* state);
+    // Whether its lines follow a new posting account although no edit state says so.
+    bool FollowsWithoutState() const;
     Util::Status WriteBarcode(bool isNew);
     Util::Status MergeReferences(CItem& target);
     Util::Status ReplaceInLines(const CItem& source, const CItem& target);

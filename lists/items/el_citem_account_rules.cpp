@@ -3,6 +3,7 @@
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem_validation.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 
 using namespace OvEnumerations;
 using namespace ItemResult;
@@ -39,10 +40,16 @@ ResultCode ItemValidation::CheckAccountsAreThere() {
     return isDeposited && !hasReceiver ? depositAccountMissing : Result::ok;
 }
 
-ResultCode ItemValidation::CheckClosedBooks() const {
-    return CItem::HasTargetsBeforeDate(*m_old, m_preferences.GetCurrentClosingDate())
-               ? PasswordDateTransAvailable(0, NullDate, NullDate, m_form, false)
-               : Result::ok;
+ResultCode ItemValidation::CheckClosedBooks(ResultCode refusal) {
+    // Whoever has agreed once isn't asked again.
+    if (!m_asks || m_mayChangeClosedBooks ||
+        !CItem::HasTargetsBeforeDate(*m_old, m_preferences.GetCurrentClosingDate())) {
+        return Result::ok;
+    }
+    // Nobody takes back a change without being there.
+    const bool isPersonThere = m_form || EdListIsRestored(m_item);
+    m_mayChangeClosedBooks = CItem::Succeeded(AskToChangeClosedBooks(isPersonThere));
+    return m_mayChangeClosedBooks ? Result::ok : refusal;
 }
 
 ResultCode ItemValidation::CheckStockAccounts() {
@@ -60,14 +67,8 @@ ResultCode ItemValidation::CheckStockAccounts() {
         return Result::fail;
     }
     if (!HasChanged(&CItem::GetInvAccnt)) return Result::ok;
-    if (IsRefused(ItemFeature::changeAssetAccount)) return assetAccountNeedsSingleUser;
-    if (!m_asks) return Result::ok;
-    const ResultCode closed = CheckClosedBooks();
-    m_mayChangeClosedBooks = !Result::Failed(closed);
-    if (m_mayChangeClosedBooks) return Result::ok;
-    constexpr int booksAreClosed = 717;
-    CItem::LastFailure() = Text(Strings::refusals, booksAreClosed);
-    return closed;
+    return IsRefused(ItemFeature::changeAssetAccount) ? assetAccountNeedsSingleUser
+                                                      : CheckClosedBooks(Result::fail);
 }
 
 ResultCode ItemValidation::CheckAccountTypes() {
@@ -96,15 +97,12 @@ ResultCode ItemValidation::AskWhetherTransactionsFollow(const AccountChange& cha
         return Result::ok;
     }
     if (change.alwaysFollows) follow = true;
-    if (change.alwaysFollows || !m_asks) return Result::ok;
+    if (change.alwaysFollows) return CheckClosedBooks();
+    if (!m_asks) return Result::ok;
     const BOConfirmType answer = (m_item.GetEdListConfirm()->*change.ask)(m_item.GetName());
     if (answer != confirmYes && answer != confirmNo) return change.cancelled;
-    follow = false;
-    if (answer == confirmNo) return Result::ok;
-    if (!m_item.CanChangeItemAccount(*m_old)) return accountChangeRefused;
-    follow = m_mayChangeClosedBooks || !Result::Failed(CheckClosedBooks());
-    m_mayChangeClosedBooks = follow;
-    return Result::ok;
+    follow = answer == confirmYes;
+    return follow ? CheckClosedBooks() : Result::ok;
 }
 
 ResultCode ItemValidation::AskAboutIncomeAccount() {
@@ -113,7 +111,7 @@ ResultCode ItemValidation::AskAboutIncomeAccount() {
         return Result::ok;
     }
     if (IsRefused(ItemFeature::changeIncomeAccount)) return incomeAccountNeedsSingleUser;
-    if (!m_state) return Result::ok;
+    if (!m_state) return m_item.FollowsWithoutState() ? CheckClosedBooks() : Result::ok;
     return AskWhetherTransactionsFollow(
         {ItemApproval::replaceIncomeAccount, "replacePostAccnt",
          &EDLConfirm::ConfirmChangePostingAccnt, incomeAccountChangeDeclined, Is(ITEM_FIXED_ASSET)},
@@ -141,8 +139,6 @@ ResultCode ItemValidation::CheckCostAccountChange() {
     if (IsRefused(ItemFeature::changeCostAccount) && m_item.InUse(false)) {
         return costAccountNeedsSingleUser;
     }
-    const bool changesBooks = m_asks && m_item.Has(ItemKind::stock) && !m_item.GetIsPassedThru();
-    return changesBooks && !m_mayChangeClosedBooks && Result::Failed(CheckClosedBooks())
-               ? expenseAccountChangeDeclined
-               : Result::ok;
+    const bool changesBooks = m_item.Has(ItemKind::stock) && !m_item.GetIsPassedThru();
+    return changesBooks ? CheckClosedBooks(expenseAccountChangeDeclined) : Result::ok;
 }

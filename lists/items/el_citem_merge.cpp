@@ -20,6 +20,7 @@
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/stock_checks.h"
 #include "platform/extrapack/trip_query.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
@@ -76,9 +77,9 @@ const CAccnt& GetCostAccnt(const CItem& item) {
 
 // The source's lines come to be posted as the survivor's are. Only payments stay where they were
 // deposited.
-Util::Status MoveAccounts(const CItem& source, const CItem& target) {
-    if (source.GetType() == ITEM_PAYMENT) return {};
+std::vector<ItemAccntChange> FindAccountChanges(const CItem& source, const CItem& target) {
     std::vector<ItemAccntChange> changes;
+    if (source.GetType() == ITEM_PAYMENT) return changes;
     const auto move = [&](ItemAccntChangedTag change, const CAccnt& own, const CAccnt& other) {
         if (!(own == other) && other.IsValid()) changes.push_back({change, other, own});
     };
@@ -86,7 +87,14 @@ Util::Status MoveAccounts(const CItem& source, const CItem& target) {
     move(source.Has(ItemKind::stock) ? itemCostChanged : itemAssetChanged, GetCostAccnt(source),
          GetCostAccnt(target));
     move(itemIncomeChanged, source.GetPostAccnt(), target.GetPostAccnt());
-    return ItemReplaceAccnts(source, changes);
+    return changes;
+}
+
+// Whether sales and purchases of closed years would come to other accounts, and nobody agrees.
+bool AreClosedBooksAgainst(const CItem& source, const CItem& target) {
+    return CItem::HasTargetsBeforeDate(source, Preferences().GetCurrentClosingDate()) &&
+           !FindAccountChanges(source, target).empty() &&
+           !CItem::Succeeded(AskToChangeClosedBooks(true));
 }
 
 Util::Status MoveTransactionLines(const CItem& source, CItem& target) {
@@ -170,10 +178,15 @@ CanMergeTag CItem::CanMerge(CAbstractEdListElement& other, long& reason) const {
         reason = ItemResult::mergeOfSerialNumbers;
         return mergeRefused;
     }
-    if (!SeedbankCachedValues::UsingExtendedTaxModel()) return mergeAllowed;
     // What is stored is what would be merged.
-    return CompareTaxes(IsNew() ? *this : CItem(GetRecNum(), featurePlain),
-                        static_cast<const CItem&>(other), reason);
+    const CItem source = IsNew() ? *this : CItem(GetRecNum(), featurePlain);
+    const auto& target = static_cast<const CItem&>(other);
+    const CanMergeTag answer = SeedbankCachedValues::UsingExtendedTaxModel()
+                                   ? CompareTaxes(source, target, reason)
+                                   : mergeAllowed;
+    if (answer == mergeRefused || !AreClosedBooksAgainst(source, target)) return answer;
+    reason = Result::fail;
+    return mergeRefused;
 }
 
 bool CItem::Merge(CAbstractEdListElement& survivor) {
@@ -194,7 +207,7 @@ Util::Status CItem::MergeReferences(CItem& target) {
     Util::Status status = transaction.GetStatus();
     if (status.Failed()) return status;
     ItemHistDisable();
-    status = MoveAccounts(*this, target);
+    status = ItemReplaceAccnts(*this, FindAccountChanges(*this, target));
     if (status.Succeeded()) status = MoveTransactionLines(*this, target);
     ItemHistEnable();
     if (status.Succeeded()) status = UpdateHistory(*this, target);

@@ -326,6 +326,11 @@ Util::Status CItem::KeepPreferences() {
     });
 }
 
+// The purchase of a fixed asset stays with it when its change is taken back.
+bool CItem::FollowsWithoutState() const {
+    return GetType() == ITEM_FIXED_ASSET && EdListIsRestored(*this);
+}
+
 Util::Status CItem::CarryIntoTransactions(const CItem& before, const CItemEditStateType* state) {
     if (GetType() == ITEM_SALES_TAX && GetTaxAgency().IsValid() &&
         !(GetTaxAgency() == before.GetTaxAgency())) {
@@ -341,9 +346,7 @@ Util::Status CItem::CarryIntoTransactions(const CItem& before, const CItemEditSt
     };
     replace(&CItem::GetInvAccnt, itemAssetChanged, true);
     if (GetType() != ITEM_PAYMENT) {
-        // The purchase of a fixed asset stays with it when its change is taken back.
-        const bool follows = state ? state->replacePostAccnt
-                                   : GetType() == ITEM_FIXED_ASSET && EdListIsRestored(*this);
+        const bool follows = state ? state->replacePostAccnt : FollowsWithoutState();
         const bool hasTwoSides = Has(ItemKind::stock) || GetIsPassedThru();
         replace(&CItem::GetPostAccnt, hasTwoSides ? itemIncomeChanged : itemOnlyAccntChanged,
                 follows);

@@ -7,6 +7,7 @@
 #include "lists/sites/item_inventory_site_info_row.h"
 #include "lists/sites/itemsitedatamgr.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/session.h"
@@ -15,8 +16,6 @@ using namespace OvEnumerations;
 using Util::Ops::Verify;
 
 namespace {
-
-constexpr int changeClosedTransactions = 61;  // a feature that takes a right
 
 Util::Status FollowLines(CItem& item) {
     ItemHistEntryType stock;

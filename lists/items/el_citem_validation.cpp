@@ -329,7 +329,8 @@ ResultCode ItemValidation::CheckSalesTax() {
     // It may have got another one since it was chosen.
     const ResultCode currency = CheckCurrencyOfAgency(agency);
     if (Result::Failed(currency)) return currency;
-    return m_old && IsRefused(ItemFeature::changeTaxAgency) ? taxAgencyNeedsSingleUser : Result::ok;
+    if (!m_old) return Result::ok;
+    return IsRefused(ItemFeature::changeTaxAgency) ? taxAgencyNeedsSingleUser : CheckClosedBooks();
 }
 
 ResultCode ItemValidation::CheckRoom() {

@@ -5,7 +5,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "platform/confirmkit/confirm.h"
-#include "platform/hostframe/rights.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
 // Sales taxes are owed in the home currency.
@@ -69,8 +69,8 @@ class ItemValidation {
         bool alwaysFollows = false;
     };
     ResultCode AskWhetherTransactionsFollow(const AccountChange& change, bool& follow);
-    // Whether the item's lines may follow another account. Those of an open period always may.
-    ResultCode CheckClosedBooks() const;
+    // Whether the item's lines may follow another account or name, those of closed books included.
+    ResultCode CheckClosedBooks(ResultCode refusal = ItemResult::accountChangeRefused);
     bool Is(OvEnumerations::ItemTypeType type) const { return m_item.GetType() == type; }
     bool MayChangeType() const {
         return m_old->Has(ItemKind::changes) && m_item.Has(ItemKind::component);

@@ -22,7 +22,7 @@
 #include "platform/confirmkit/confirm.h"
 #include "platform/formsmith/screen.h"
 #include "platform/formsmith/tabs.h"
-#include "platform/hostframe/rights.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
@@ -69,8 +69,8 @@ ResultCode CheckTypeChange(const CName& name, const CName& old) {
 ResultCode CheckParent(const CName& name, const CName* old) {
     const CName& parent = name.GetParent();
     if (name.IsJob() && (parent.IsNotValid() || parent.IsGone())) return ListResult::noParent;
-    if (old && old->GetRootDependencyCount() != 0 && old->IsJob() &&
-        (!name.IsJob() || parent != old->GetParent())) {
+    if (old && old->IsJob() && (!name.IsJob() || parent != old->GetParent()) &&
+        old->GetRootDependencyCount() != 0) {
         return NameResult::dependsOnRoot;
     }
     // Its jobs would follow it.

@@ -3,6 +3,7 @@
 #include "frame/module.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
@@ -14,16 +15,32 @@ namespace {
 enum Form : short { form = 5000, expenseLayout = 5001, liabilityLayout = 5002 };
 enum Object : short { titleLabel = 101, choiceButtons = 102, dateField = 105, liabilityNote = 106 };
 
-// Whether it has got the new account.
-bool Follow(TargType& line, const ChangedAccntTag::Side& side, const CAccnt& now) {
-    if (line.GetAccnt() != ElementRef(side.oldAccount) || side.oldAccount == now) return false;
-    const MasterType header = line.GetMaster();
+// Whether the line has the former account, and the answer gives it the new one.
+bool IsToFollow(const TargType& line, const MasterType& header, const ChangedAccntTag::Side& side) {
+    if (line.GetAccnt() != ElementRef(side.oldAccount)) return false;
     const DateType32 date =
         line.GetThroughDate().IsSet() ? line.GetThroughDate() : header.GetDate();
-    const bool follows = header.GetMemorized() || side.choice == ChangedAccntTag::updateAll ||
-                         (side.choice == ChangedAccntTag::updateFromDate && date >= side.date);
+    return header.GetMemorized() || side.choice == ChangedAccntTag::updateAll ||
+           (side.choice == ChangedAccntTag::updateFromDate && date >= side.date);
+}
+
+// Whether it has got the new account.
+bool Follow(TargType& line, const ChangedAccntTag::Side& side, const CAccnt& now) {
+    const bool follows = !(side.oldAccount == now) && IsToFollow(line, line.GetMaster(), side);
     if (follows) line.SetAccnt(now);
     return follows;
+}
+
+Util::Status AskAboutClosedBooks(const CCPayItem& item, const ChangedAccntTag::Side& side) {
+    bool changesThem = false;
+    const auto look = [&](const TargType& line) {
+        const MasterType header = line.GetMaster();
+        changesThem |= !header.GetMemorized() && AreBooksClosed(header.GetDate()) &&
+                       IsToFollow(line, header, side);
+        return false;
+    };
+    const Util::Status status = ChangeTargs(item, look);
+    return status.Succeeded() && changesThem ? AskToChangeClosedBooks(true) : status;
 }
 
 bool FollowAccounts(TargType& line, const ChangedAccntTag& request, const CCPayItem& item) {
@@ -80,7 +97,10 @@ Util::Status ChangedAccntTag::Ask(const CCPayItem& now,
         if (status.Succeeded() && old.IsValid() && account.IsValid() && old != account) {
             status = pPayItem->CountTargets(&old, lines);
         }
-        if (lines > 0) ChangedPayrollItemAccountForm(kind, *this).Run();
+        if (lines > 0) {
+            ChangedPayrollItemAccountForm(kind, *this).Run();
+            status = AskAboutClosedBooks(*pPayItem, side);
+        }
         targetCount += lines;
         return lines > 0;
     };

@@ -24,6 +24,7 @@ BOConfirmType EDLConfirm::AskToMerge(_BOEDLConfirmMergeType kind, const char* me
     if (kind == mergeSameNameUnreconciles || kind == mergeSameNumberUnreconciles) {
         text += " " + Text(Strings::engine, unreconciles, merged);
     }
+    if (!m_mergeRemark.empty()) text += " " + m_mergeRemark;
     return OVConfirmMsgO(Text(Strings::engine, title).c_str(), text.c_str()) ? confirmYes
                                                                              : confirmNo;
 }

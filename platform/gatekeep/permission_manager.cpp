@@ -14,9 +14,28 @@ const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS entitlements (id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE,"
     " parent INTEGER NOT NULL, value INTEGER NOT NULL)");
 
-const DBMgr::TableDefinition denials(
-    "CREATE TABLE IF NOT EXISTS denied_entitlements (user_id INTEGER NOT NULL, entitlement INTEGER"
-    " NOT NULL, PRIMARY KEY (user_id, entitlement))");
+// Earlier versions kept them by the names of the registers.
+Util::Status TakeOverNamedDenials(DBMgr::Database& database) {
+    {
+        DBMgr::Statement table = database.Prepare(
+            "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'denied_entitlements'");
+        if (!table.Next()) return table.GetStatus();
+    }
+    return database.Execute(
+        "WITH RECURSIVE registers (account, path) AS ("
+        " SELECT recnum, 'Bank Registers:' || name FROM accounts WHERE parent = 0 UNION ALL"
+        " SELECT recnum, path || ':' || name FROM accounts JOIN registers ON parent = account)"
+        " INSERT OR IGNORE INTO denied_registers SELECT user_id, account FROM denied_entitlements"
+        " JOIN entitlements ON id = entitlement JOIN registers ON path = entitlements.name;"
+        " DROP TABLE denied_entitlements");
+}
+
+const DBMgr::TableDefinition denials([](DBMgr::Database& database) {
+    const Util::Status made = database.Execute(
+        "CREATE TABLE IF NOT EXISTS denied_registers (user_id INTEGER NOT NULL, account INTEGER"
+        " NOT NULL, PRIMARY KEY (user_id, account))");
+    return made.Succeeded() ? TakeOverNamedDenials(database) : made;
+});
 
 using DBMgr::Prepare;
 
@@ -59,15 +78,9 @@ int PermissionManager::UpdateDynamicEntitlement(const char* oldName, const char*
 }
 
 int PermissionManager::DeleteDynamicEntitlement(const char* name) {
-    // Its number may stand for another register later.
-    for (const char* sql : {"DELETE FROM denied_entitlements WHERE entitlement ="
-                            " (SELECT id FROM entitlements WHERE name = ?)",
-                            "DELETE FROM entitlements WHERE name = ?"}) {
-        DBMgr::Statement remove = Prepare(sql);
-        remove.BindText(1, name);
-        if (Run(remove) != 0) return -1;
-    }
-    return 0;
+    DBMgr::Statement remove = Prepare("DELETE FROM entitlements WHERE name = ?");
+    remove.BindText(1, name);
+    return Run(remove);
 }
 
 int PermissionManager::AddDynamicEntitlementRapidly(const char* name, int id, int parentId,
@@ -81,11 +94,11 @@ int PermissionManager::AddDynamicEntitlementRapidly(const char* name, int id, in
     return Run(add);
 }
 
+// Everybody has the rights that they weren't denied, so they only have to be there.
 int PermissionManager::UpdateDynamicEntitlementForRolesInBatch(int firstId, int count) {
-    DBMgr::Statement grant =
-        Prepare("DELETE FROM denied_entitlements WHERE entitlement >= ? AND entitlement < ?",
-                {firstId, firstId + count});
-    return Run(grant);
+    DBMgr::Statement granted = Prepare("SELECT COUNT(*) FROM entitlements WHERE id >= ? AND id < ?",
+                                       {firstId, firstId + count});
+    return granted.Next() && granted.GetInt(0) == count ? 0 : -1;
 }
 
 int PermissionManager::Init() {
@@ -114,44 +127,31 @@ const EntitlementDef* PermissionManager::FindEntitlementDefById(
 }
 
 int PermissionManager::GetNextDynamicEntId() const {
-    // A damaged file may have lost one that users are still denied.
-    DBMgr::Statement last = Prepare(
-        "SELECT MAX(id) FROM (SELECT MAX(id) AS id FROM entitlements UNION ALL"
-        " SELECT MAX(entitlement) FROM denied_entitlements)");
+    DBMgr::Statement last = Prepare("SELECT MAX(id) FROM entitlements");
     const int used = last.Next() ? static_cast<int>(last.GetInt(0)) : 0;
     return std::max(used + 1, firstDynamicId);
 }
 
-int PermissionManager::SetUserMay(int user, const char* name, bool may) {
+int PermissionManager::SetUserMay(int user, int account, bool may) {
     DBMgr::Statement write =
-        may ? Prepare(
-                  "DELETE FROM denied_entitlements WHERE user_id = ? AND entitlement ="
-                  " (SELECT id FROM entitlements WHERE name = ?)")
-            : Prepare(
-                  "INSERT INTO denied_entitlements (user_id, entitlement) SELECT ?, id"
-                  " FROM entitlements WHERE name = ? ON CONFLICT DO NOTHING");
-    write.Bind(1, std::int64_t{user});
-    write.BindText(2, name);
+        Prepare(may ? "DELETE FROM denied_registers WHERE user_id = ? AND account = ?"
+                    : "INSERT OR IGNORE INTO denied_registers (user_id, account) VALUES (?, ?)",
+                {user, account});
     return Run(write);
 }
 
-std::vector<int> PermissionManager::GetDeniedUsers(const char* name) const {
-    DBMgr::Statement rows = Prepare(
-        "SELECT user_id FROM denied_entitlements JOIN entitlements ON id = entitlement"
-        " WHERE name = ?");
-    rows.BindText(1, name);
+std::vector<int> PermissionManager::GetDeniedUsers(int account) const {
+    DBMgr::Statement rows =
+        Prepare("SELECT user_id FROM denied_registers WHERE account = ?", {account});
     std::vector<int> users;
     while (rows.Next()) users.push_back(static_cast<int>(rows.GetInt(0)));
     return users;
 }
 
-bool PermissionManager::MayCurrentUser(const char* name) const {
-    // Each entitlement on the way up is the beginning of the path.
-    DBMgr::Statement denied = Prepare(
-        "SELECT 1 FROM denied_entitlements JOIN entitlements ON id = entitlement WHERE user_id = ?"
-        " AND SUBSTR(? || ':', 1, LENGTH(name) + 1) = name || ':'");
-    denied.Bind(1, std::int64_t{GetCurrentUserID()});
-    denied.BindText(2, name);
+bool PermissionManager::MayCurrentUser(int account) const {
+    DBMgr::Statement denied =
+        Prepare("SELECT 1 FROM denied_registers WHERE user_id = ? AND account = ?",
+                {GetCurrentUserID(), account});
     return !denied.Next() && denied.GetStatus().Succeeded();
 }
 

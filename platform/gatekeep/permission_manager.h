@@ -41,12 +41,11 @@ class PermissionManager {
                                                         int id);
     int GetNextDynamicEntId() const;
 
-    // Whoever may not see a register sees none of those below it either. Everybody may see what
-    // they weren't denied.
-    int SetUserMay(int user, const char* name, bool may);
-    // Those who may not see this very register.
-    std::vector<int> GetDeniedUsers(const char* name) const;
-    bool MayCurrentUser(const char* name) const;
+    // Everybody may see the registers that they weren't denied. A denial is kept with the record
+    // number of the account, and so outlasts another name, place or type.
+    int SetUserMay(int user, int account, bool may);
+    std::vector<int> GetDeniedUsers(int account) const;
+    bool MayCurrentUser(int account) const;
 };
 
 PermissionManager& GetThePermissionManager();

@@ -2,6 +2,7 @@
 
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/hostframe/rights.h"
 #include "platform/toolbench/approve.h"
 
@@ -36,7 +37,8 @@ ResultCode PasswordAvailable(int feature, UserActionType action, DateType32 date
                              bool isNonPosting) {
     if (!HasFeatureRight(feature, action)) return Refuse(noRight);
     if (isNonPosting || action == userViews) return Result::ok;
-    return Result::Failed(PasswordDateTransAvailable(0, date, date, true, true))
+    const bool asks = errorMode == permissionTells;
+    return Result::Failed(PasswordDateTransAvailable(0, date, date, asks, true))
                ? Refuse(booksAreClosed)
                : Result::ok;
 }

@@ -35,10 +35,15 @@ class EntryDialog final : public Dialog {
     }
 
     bool OnSave() override {
+        // Whoever has agreed to a day in closed books isn't asked again.
+        const bool isPermitted =
+            m_buffer.flags & TEditTag::permitted && m_buffer.trans.master.GetDate() == m_date;
         m_buffer.trans.master.SetDate(m_date);
         m_buffer.trans.master.SetNumber(m_number);
         m_buffer.trans.GetFirstTarg().SetStrMemo(m_memo);
-        if (Result::Failed(TEditTransAvailable(&m_buffer, userCreates))) return false;
+        if (!isPermitted && Result::Failed(TEditTransAvailable(&m_buffer, userCreates))) {
+            return false;
+        }
         const Util::Status status = RecordTrans(&m_buffer);
         if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
         return status.Succeeded();

@@ -570,15 +570,48 @@ TEST_F(BankingTest, ARegisterIsHiddenFromWhoMayNotSeeIt) {
     };
     EXPECT_TRUE(seen(part));
     Gatekeep::PermissionManager& rights = Gatekeep::GetThePermissionManager();
-    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Checking", false), 0);
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), checking, false), 0);
     EXPECT_FALSE(seen(checking));
     EXPECT_FALSE(seen(part));
     CAccnt renamed(checking, featurePlain);
     renamed.SetName("Main", nobody);
     ASSERT_EQ(renamed.Save(), Result::ok);
     EXPECT_FALSE(seen(part)) << "the right follows the account";
-    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Main", true), 0);
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), checking, true), 0);
     EXPECT_TRUE(seen(part));
+}
+
+TEST_F(BankingTest, ADenialStaysWithItsAccount) {
+    const int savings = AddAccount(ACCNT_BANK, "Savings"),
+              checking = AddAccount(ACCNT_BANK, "Checking"),
+              part = AddAccount(ACCNT_BANK, "Part", AddAccount(ACCNT_BANK, "Whole"));
+    const auto may = [](int account) {
+        return CAccnt(account, featurePlain).MayCurrentUserSeeRegister();
+    };
+    Gatekeep::PermissionManager& rights = Gatekeep::GetThePermissionManager();
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), savings, false), 0);
+    for (const AccntTypeType type : {ACCNT_OTHER_CURRENT_ASSET, ACCNT_BANK}) {
+        ASSERT_EQ(Edit(savings, [=](CAccnt& a) { a.SetType(type, nobody); }), Result::ok);
+        EXPECT_FALSE(may(savings)) << type;
+    }
+    const auto merge = [&](int source, const char* target) {
+        person.clicks = {"&Yes"};
+        return Edit(source, [=](CAccnt& a) { a.SetName(target, nobody); });
+    };
+    EXPECT_TRUE(Result::Failed(merge(savings, "Checking")));
+    EXPECT_NE(CAccnt::LastFailure().find("right to see"), std::string::npos);
+    EXPECT_TRUE(Result::Failed(merge(checking, "Savings")));
+
+    // Earlier versions knew a denied register by its name.
+    EXPECT_OK(Db().Execute(
+        "DROP TABLE denied_registers; CREATE TABLE denied_entitlements (user_id INTEGER NOT NULL,"
+        " entitlement INTEGER NOT NULL, PRIMARY KEY (user_id, entitlement));"
+        " INSERT INTO denied_entitlements SELECT " +
+        std::to_string(GetCurrentUserID()) +
+        ", id FROM entitlements WHERE name = 'Bank Registers:Whole:Part'"));
+    Reopen();
+    EXPECT_FALSE(may(part));
+    EXPECT_TRUE(may(savings));
 }
 
 TEST_F(BankingTest, ARightFollowsPlaceAndTypeOfItsAccount) {

@@ -280,19 +280,19 @@ TEST_F(AccountFormTest, ATypedAccountStartsBelowTheOneThatTheCallerNames) {
 TEST_F(AccountFormTest, ATypeThatCantBeTakenOverLeavesTheRegisterClosed) {
     CAccnt checking(AddAccount(ACCNT_BANK, "Checking"), featurePlain);
     Gatekeep::PermissionManager& rights = Gatekeep::GetThePermissionManager();
-    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Checking", false), 0);
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), checking.GetRecNum(), false), 0);
     SetServerMode(true);
     EXPECT_EQ(checking.SetPennaroAccntType(ACCNT_EXPENSE, nobody), ListResult::noWriteLock);
     EXPECT_EQ(checking.SetIsReimb(false), ListResult::noWriteLock) << "even what changes nothing";
     SetServerMode(false);
-    EXPECT_FALSE(rights.MayCurrentUser("Bank Registers:Checking"));
+    EXPECT_FALSE(checking.MayCurrentUserSeeRegister());
     // Nor does one that is never saved.
     EXPECT_EQ(checking.SetPennaroAccntType(ACCNT_OTHER_CURRENT_ASSET, nobody), Result::ok);
     checking.DropChanges();
-    EXPECT_FALSE(rights.MayCurrentUser("Bank Registers:Checking"));
+    EXPECT_FALSE(checking.MayCurrentUserSeeRegister());
     EXPECT_EQ(checking.SetPennaroAccntType(ACCNT_OTHER_CURRENT_ASSET, nobody), Result::ok);
     EXPECT_EQ(checking.Save(), Result::ok);
-    EXPECT_TRUE(rights.MayCurrentUser("Bank Registers:Checking")) << "there is none any more";
+    EXPECT_FALSE(checking.MayCurrentUserSeeRegister()) << "whatever its type";
 }
 
 TEST_F(AccountFormTest, WhatWasSetForOneFormIsNotCopied) {

@@ -96,6 +96,32 @@ TEST_F(AccountMergeTest, RefusesAccountsThatSomethingDependsOn) {
     EXPECT_EQ(refusal(estimates, plain), timeTrackingAccountMerged);
 }
 
+TEST_F(AccountMergeTest, ReimbursementsStayWithTheirExpense) {
+    Prefer([](PrefsTag& p) { p.SetTrackReimbAccnts(true); });
+    const auto add = [&](const char* expense, const char* income) {
+        const int receiver = AddAccount(ACCNT_INCOME, income);
+        CAccnt account = Make(ACCNT_EXPENSE, expense);
+        account.SetIsReimb(true, nobody);
+        account.SetReimbAccnt(CAccnt(receiver, featurePlain), nobody);
+        EXPECT_EQ(account.Save(), Result::ok);
+        return std::pair(account.GetRecNum(), receiver);
+    };
+    const auto [rent, forRent] = add("Rent", "I1");
+    const auto [food, forFood] = add("Food", "I2");
+    const int sales = AddAccount(ACCNT_INCOME, "Sales"), bank = AddAccount(ACCNT_BANK, "Bank");
+    Post(forRent, bank, 100);
+    EXPECT_OK(Db().Execute(
+        "UPDATE transactions SET view_type = 4; UPDATE transaction_lines SET reimbursable = 2"));
+    const auto type = [](AccntTypeType to) { return [=](CAccnt& a) { a.SetType(to, nobody); }; };
+    EXPECT_EQ(Merge(forRent, forFood), AccntResult::reimbShared);
+    EXPECT_EQ(Edit(forRent, type(ACCNT_OTHER_INCOME)), AccntResult::reimbIsNoIncome);
+    EXPECT_EQ(Merge(forFood, sales), Result::ok);
+    EXPECT_EQ(Edit(rent, type(ACCNT_COST_OF_GOODS_SOLD)), Result::ok);
+    EXPECT_EQ(Balance(forRent), -100);
+    EXPECT_EQ(Balance(rent), 0);
+    EXPECT_EQ(CAccnt(food, featurePlain).GetReimbAccnt().GetRecNum(), sales);
+}
+
 TEST_F(AccountMergeTest, AccountsInDifferentCurrenciesStayApart) {
     const CCurrency euro(UseCurrencies(), featurePlain);
     const int dollars = AddAccount(ACCNT_BANK, "Dollars", 0, 50),

@@ -187,6 +187,25 @@ TEST_F(AccountTest, AMergeMovesAllThatRefersToTheAccount) {
     Audit();
 }
 
+TEST_F(AccountTest, OnlyAnOrdinaryAccountInTheRightCurrencyTakesOverARole) {
+    const int euro = UseCurrencies();
+    const auto adopt = [](SpecialAccountTypeType kind) {
+        CAccnt account(0, featurePlain);
+        EXPECT_EQ(account.FindSpecial(kind, specialCreate, true, nullptr), CAccnt::specialCreated);
+        return std::string(account.GetName());
+    };
+    const int undeposited = Special(SPECIAL_UNDEPOSITED);
+    const auto rename = [](CAccnt& a) { a.SetName("Inventory Asset", nobody); };
+    ASSERT_EQ(Edit(undeposited, rename), Result::ok);
+    EXPECT_EQ(adopt(SPECIAL_INVENTORY), "*Inventory Asset");
+    EXPECT_TRUE(CAccnt(undeposited, featurePlain).IsSpecial(SPECIAL_UNDEPOSITED));
+
+    CAccnt foreign = Make(ACCNT_RECEIVABLE, "Accounts Receivable");
+    foreign.SetCurrency(CCurrency(euro, featurePlain));
+    ASSERT_EQ(foreign.Save(), Result::ok);
+    EXPECT_EQ(adopt(SPECIAL_RECEIVABLE), "*Accounts Receivable");
+}
+
 TEST_F(AccountTest, ReimbursementsMoveWithTheAccountOrNeitherChanges) {
     const int income = AddAccount(ACCNT_INCOME, "Reimbursed");
     const int bank = AddAccount(ACCNT_BANK, "Bank");

@@ -176,11 +176,10 @@ TEST_F(LastRecordTest, LeaveNoNumberToAFullList) {
 
 TEST_F(LastRecordTest, KeepADenialToThemselves) {
     auto& rights = Gatekeep::GetThePermissionManager();
-    AddAccount(ACCNT_BANK, "Bank");
-    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Bank", false), 0);
-    LoseLast("entitlements", "id");
-    AddAccount(ACCNT_BANK, "Till");
-    EXPECT_TRUE(rights.MayCurrentUser("Bank Registers:Till"));
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), AddAccount(ACCNT_BANK, "Bank"), false), 0);
+    LoseLast("accounts");
+    Reopen();
+    EXPECT_TRUE(rights.MayCurrentUser(AddAccount(ACCNT_BANK, "Till")));
 }
 
 TEST_F(LastRecordTest, LeaveTheirNumbersOutsideTheListsToo) {

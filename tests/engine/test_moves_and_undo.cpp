@@ -160,8 +160,7 @@ class UndoTest : public AccountTest {
 TEST_F(UndoTest, TakesAnEditBackButNoPosting) {
     const int main = AddAccount(ACCNT_BANK, "Main", 0, 100);
     const int petty = AddAccount(ACCNT_BANK, "Petty", main);
-    Gatekeep::GetThePermissionManager().SetUserMay(GetCurrentUserID(), "Bank Registers:Main",
-                                                   false);
+    Gatekeep::GetThePermissionManager().SetUserMay(GetCurrentUserID(), main, false);
     const OtherUser ben(path);
     Rename(main, "Z");
     Post(main, petty, 30);
@@ -169,7 +168,7 @@ TEST_F(UndoTest, TakesAnEditBackButNoPosting) {
     EXPECT_EQ(Tree(list), "Main Main:Petty ");
     EXPECT_EQ(Balance(main), 70);
     EXPECT_EQ(Rights(), "Main Main:Petty ");
-    EXPECT_FALSE(Gatekeep::GetThePermissionManager().MayCurrentUser("Bank Registers:Main"));
+    EXPECT_FALSE(CAccnt(main, featurePlain).MayCurrentUserSeeRegister());
     EXPECT_FALSE(EdListUndoLastEdit());
     Audit();
 }
@@ -178,12 +177,12 @@ TEST_F(UndoTest, TakesAnotherTypeBack) {
     constexpr short typeField = 113;
     Gatekeep::PermissionManager& rights = Gatekeep::GetThePermissionManager();
     const int rent = AddAccount(ACCNT_EXPENSE, "Rent"), bank = AddAccount(ACCNT_BANK, "Main");
-    rights.SetUserMay(GetCurrentUserID(), "Bank Registers:Main", false);
+    rights.SetUserMay(GetCurrentUserID(), bank, false);
     Edit(bank, typeField, std::int64_t{ACCNT_OTHER_CURRENT_ASSET});
     EXPECT_EQ(Rights(), "");
     EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
     EXPECT_EQ(Rights(), "Main ");
-    EXPECT_FALSE(rights.MayCurrentUser("Bank Registers:Main"));
+    EXPECT_FALSE(rights.MayCurrentUser(bank));
 
     Edit(rent, typeField, std::int64_t{ACCNT_EQUITY});
     EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
@@ -243,8 +242,7 @@ TEST_F(UndoTest, BringsADeletedAccountBackAsANewRecord) {
     const GlueColorTag color{1, 2, 3};
     account.SetColor(color);
     ASSERT_TRUE(account.WriteToDisk());
-    Gatekeep::GetThePermissionManager().SetUserMay(GetCurrentUserID(), "Bank Registers:Main:Petty",
-                                                   false);
+    Gatekeep::GetThePermissionManager().SetUserMay(GetCurrentUserID(), account.GetRecNum(), false);
     ASSERT_TRUE(Delete(account.GetRecNum()));
     EXPECT_EQ(Rights(), "Main ");
 
@@ -254,7 +252,7 @@ TEST_F(UndoTest, BringsADeletedAccountBackAsANewRecord) {
     EXPECT_GT(back.GetRecNum(), account.GetRecNum());
     EXPECT_STREQ(back.GetBankNum(), "4711");
     EXPECT_EQ(back.GetColor(), color);
-    EXPECT_FALSE(Gatekeep::GetThePermissionManager().MayCurrentUser("Bank Registers:Main:Petty"));
+    EXPECT_FALSE(back.MayCurrentUserSeeRegister());
     EXPECT_NE(back.GetAttributeContainer().Find("Branch", "us"), nullptr);
     EXPECT_EQ(Rights(), "Main Main:Petty ");
 }

@@ -381,7 +381,7 @@ TEST_F(ItemRulesTest, TransactionsFollowANewAccountWhenAPersonSaysSo) {
 
     // Closed books stay as they are, and so do lines whose account the item gives up.
     Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate({15, 6, 2026}); });
-    EXPECT_EQ(post(sales, "&Yes"), Result::ok);
+    EXPECT_EQ(post(sales, "&Yes"), accountChangeRefused);
     EXPECT_EQ(AccountOfLine(sold), bank.GetRecNum());
     EXPECT_EQ(Change(work, [](CItem& item) { item.SetIsPassedThru(false); }), Result::ok);
     EXPECT_EQ(AccountOfLine(bought), parts.GetRecNum());

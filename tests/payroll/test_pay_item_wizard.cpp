@@ -414,6 +414,22 @@ TEST_F(PayItemWizardTest, ThisYearsPaychecksFollowAnotherAccount) {
     EXPECT_EQ(lines[0].GetAccnt().GetRecNum(), after);
     EXPECT_EQ(lines[1].GetAccnt().GetRecNum(), before);
     EXPECT_TRUE(Named("Tips").InUse(false));
+
+    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate(GetSystemDate()); });
+    const int later = Add<CAccnt>("Later");
+    Use(item.GetRecNum(), [&] {
+        GoTo(expenseField);
+        Enter(expenseField, "Later");
+        EXPECT_FALSE(Finish());
+        EXPECT_NE(Said().find("books are closed"), std::string::npos);
+        ASSERT_TRUE(lines[0].Read(lines[0].GetRecNum()));
+        EXPECT_EQ(lines[0].GetAccnt().GetRecNum(), after);
+        EXPECT_EQ(Named("Tips").GetExpenseAccount().GetRecNum(), after);
+        person.clicks = {"&Yes"};
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    ASSERT_TRUE(lines[0].Read(lines[0].GetRecNum()));
+    EXPECT_EQ(lines[0].GetAccnt().GetRecNum(), later);
 }
 
 TEST_F(PayItemWizardTest, ANewLimitReachesEmployeesUnlessTheirListIsLocked) {

@@ -1,0 +1,54 @@
+#include "platform/hostframe/closed_books.h"
+
+#include "platform/choicebook/prefs.h"
+#include "platform/formsmith/messages.h"
+#include "platform/frontdesk/texts.h"
+#include "platform/hostframe/modes.h"
+#include "platform/hostframe/rights.h"
+#include "platform/queryforge/columns.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/dqe_wrapper.h"
+
+namespace {
+
+constexpr int texts = 3131;
+enum Entry { question = 3, refusal = 4, remark = 5 };
+
+DateType32 GetLastClosedDay() {
+    const PrefsTag* preferences = PrefGetPrefHandleRef();
+    return preferences ? preferences->GetCurrentClosingDate() : NullDate;
+}
+
+}  // namespace
+
+bool AreBooksClosed(DateType32 day) {
+    const DateType32 last = GetLastClosedDay();
+    return last.IsSet() && day <= last;
+}
+
+bool HasClosedLines(long column, int recNum) {
+    const DateType32 last = GetLastClosedDay();
+    if (!last.IsSet() || recNum <= 0) return false;
+    DQEWrapper query;
+    query.SetSelect(QueryColumn::line);
+    query.SetStatement(column, DQE::equal, recNum);
+    query.SetStatement(QueryColumn::lineDate, DQE::atMost, last);
+    query.SetExists(true);
+    // What may lie there is treated as if it did.
+    return query.DoQuery().Failed() || query.ResultExists();
+}
+
+std::string ClosedBooksRemark() { return Text(texts, remark); }
+
+Util::Status AskToChangeClosedBooks(bool isPersonThere) {
+    const bool isAllowed =
+        isPersonThere && !ServesProgram() &&
+        FeaturePermissionAvailable(changeClosedTransactions, 0) &&
+        OVConfirmMsgO("", Text(texts, question, DateToString(GetLastClosedDay())).c_str());
+    return isAllowed ? Util::Status() : Util::Status(Result::fail, Text(texts, refusal));
+}
+
+ResultCode PasswordDateTransAvailable(int, DateType32 from, DateType32, bool hasForm, bool) {
+    return !AreBooksClosed(from) || AskToChangeClosedBooks(hasForm).Succeeded() ? Result::ok
+                                                                                : Result::fail;
+}

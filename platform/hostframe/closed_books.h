@@ -1,0 +1,26 @@
+// The books are closed up to a day. A person who has the right to it may still change what lies
+// before, and is asked each time; code alone may not.
+#pragma once
+
+#include <string>
+
+#include "platform/basekit/datetype32.h"
+#include "platform/basekit/result.h"
+#include "platform/basekit/status.h"
+
+// The feature by which roles grant that right.
+inline constexpr int changeClosedTransactions = 61;
+
+// Whether the books of that day are closed. No day at all may be any.
+bool AreBooksClosed(DateType32 day);
+// Whether transactions of the closed period have a line that has the record in that column
+// (see columns.h). Memorized ones don't count.
+bool HasClosedLines(long column, int recNum);
+
+// For a question about something that closed books don't stand against, but that changes them.
+std::string ClosedBooksRemark();
+// For who changes something there. Fails, with the reason, unless a person agrees to it now.
+Util::Status AskToChangeClosedBooks(bool isPersonThere);
+// The same about a transaction, if its day is closed. Negative when it may not lie there.
+ResultCode PasswordDateTransAvailable(int, DateType32 from, DateType32 to, bool hasForm,
+                                      bool hasTransactions);

@@ -1,0 +1,188 @@
+// Amounts of a closed period move to another account or name only with a person who may do that and
+// agrees. Nothing is saved without it.
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/closed_books.h"
+#include "platform/rollbook/undo.h"
+#include "tests/items/item_form.h"
+
+namespace {
+
+struct NoRight : Approve<ApproveLaunchFeature> {
+    void OnApprove(Util::Status& status, const ApproveLaunchFeature* asked) override {
+        if (asked->m_feature == changeClosedTransactions) status = {Result::fail, "No."};
+    }
+};
+
+// Agrees to everything but perhaps to that.
+struct Bookkeeper : Person {
+    std::size_t Show(const ScreenMessage& message) override {
+        const bool isAsked = message.buttons.size() > 1 &&
+                             message.text.find("books are closed") != std::string::npos;
+        asked += isAsked;
+        clicks = {isAsked && !agrees ? "&No" : "&Yes"};
+        return Person::Show(message);
+    }
+
+    bool agrees = true;
+    int asked = 0;
+};
+
+}  // namespace
+
+class ClosedBooksTest : public ItemFormTest {
+  protected:
+    using Act = std::function<void()>;
+
+    // Where all amounts are, and all that a save would have changed besides.
+    static std::string Books() {
+        std::string books;
+        DBMgr::Statement rows = Db().Prepare(
+            "SELECT account_id, COALESCE(name_id, 0) FROM transaction_lines UNION ALL SELECT"
+            " 'items', SUM(change) FROM items UNION ALL SELECT 'accounts', SUM(change) FROM"
+            " accounts");
+        while (rows.Next()) books += rows.GetText(0) + "/" + rows.GetText(1) + " ";
+        return books;
+    }
+    void TryInForm(const Act& change) {
+        change();
+        form->Click(buttonOK);
+        CloseForms();
+    }
+    void ExpectGuarded(const char* what, const Act& act) {
+        SCOPED_TRACE(what);
+        const std::string before = Books();
+        Bookkeeper anna;
+        {
+            const NoRight noRight;
+            act();
+            EXPECT_EQ(Books(), before);
+            EXPECT_EQ(anna.asked, 0);
+            EXPECT_NE(anna.messages.back().text.find("books are closed"), std::string::npos)
+                << anna.messages.back().text;
+        }
+        anna.agrees = false;
+        act();
+        EXPECT_EQ(Books(), before);
+        EXPECT_EQ(anna.asked, 1);
+        anna.agrees = true;
+        act();
+        EXPECT_NE(Books(), before);
+        EXPECT_EQ(anna.asked, 2);
+    }
+
+    static void CloseBooks(DateType32 last) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetCurrentClosingDate(last); });
+    }
+    const DateType32 lastDay{15, 6, 2026};  // that of all transactions here
+};
+
+TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
+    const CItem advice = AddItem("Advice"), visit = AddItem("Visit"), own = AddItem("Own"),
+                counsel =
+                    AddItem("Counsel", ITEM_SERVICE, [&](CItem&item) { item.SetPostAccnt(fees); });
+    for (const CItem& sold : {advice, visit, own}) Enter(TVIEW_INVOICE, sold, sales);
+    const CName county = AddName(NAME_VENDOR, "County");
+    const CItem tax = AddItem("Tax", ITEM_SALES_TAX);
+    Enter(TVIEW_INVOICE, tax, CAccnt(Special(SPECIAL_SALES_TAX), featurePlain));
+    CloseBooks(lastDay);
+
+    ExpectGuarded("merge", [&] {
+        Open(advice);
+        TryInForm([&] { form->Enter(nameField, "Counsel"); });
+    });
+    ExpectGuarded("income account", [&] {
+        Open(visit);
+        TryInForm([&] { form->Enter(postAccntField, "Fees"); });
+    });
+    ExpectGuarded("tax agency", [&] {
+        Open(tax);
+        TryInForm([&] { form->Enter(taxAgencyField, "County"); });
+    });
+    // A merge that moves nothing needs no consent.
+    Bookkeeper anna;
+    Open(own);
+    TryInForm([&] { form->Enter(nameField, "Visit 2"); });
+    EXPECT_EQ(anna.asked, 0);
+
+    // Code has nobody to ask.
+    CItem changed(own.GetRecNum(), featureSeparateEdit);
+    changed.SetApplyPostAccountModToExistingTxns(true);
+    const std::string before = Books();
+    EXPECT_EQ(SaveEdited(changed, [&](CItem& item, auto&) { item.SetPostAccnt(fees); }),
+              ItemResult::accountChangeRefused);
+    EXPECT_NE(CItem::LastFailure().find("closed"), std::string::npos);
+    EXPECT_EQ(Books(), before);
+    CloseBooks({14, 6, 2026});
+    EXPECT_EQ(SaveEdited(changed, [&](CItem& item, auto&) { item.SetPostAccnt(fees); }),
+              Result::ok);
+    Audit();
+}
+
+TEST_F(ClosedBooksTest, AFixedAssetTakesItsPurchaseAlongAndBackOnlyWithConsent) {
+    const CAccnt cars = Account(ACCNT_FIXED_ASSET, "Cars"),
+                 vans = Account(ACCNT_FIXED_ASSET, "Vans");
+    const CItem van =
+        AddItem("Van", ITEM_FIXED_ASSET, [&](CItem& item) { item.SetPostAccnt(cars); });
+    const int bought = Enter(TVIEW_BILL, van, cars);
+    CloseBooks(lastDay);
+    ExpectGuarded("asset account", [&] {
+        Open(van);
+        TryInForm([&] { ItemOf(form).SetPostAccnt(vans); });
+    });
+    EXPECT_EQ(AccountOfLine(bought), vans.GetRecNum());
+    {
+        Bookkeeper anna;
+        anna.agrees = false;
+        EXPECT_FALSE(EdListUndoLastEdit());
+        EXPECT_EQ(AccountOfLine(bought), vans.GetRecNum());
+        anna.agrees = true;
+        EXPECT_TRUE(EdListUndoLastEdit());
+        EXPECT_EQ(anna.asked, 2);
+    }
+    EXPECT_EQ(AccountOfLine(bought), cars.GetRecNum());
+}
+
+TEST_F(ClosedBooksTest, AccountsAskBeforeTheyChangeClosedYears) {
+    const int travel = AddAccount(ACCNT_EXPENSE, "Travel"),
+              rent = AddAccount(ACCNT_EXPENSE, "Rent"),
+              income = AddAccount(ACCNT_INCOME, "Reimbursed");
+    Prefer([](PrefsTag& preferences) { preferences.SetTrackReimbAccnts(true); });
+    Post(travel, bank.GetRecNum(), 50);
+    EXPECT_OK(Db().Execute(
+        "UPDATE transactions SET view_type = 4; UPDATE transaction_lines SET reimbursable = 2"));
+    Post(rent, bank.GetRecNum(), 30);
+    CloseBooks(lastDay);
+    const auto edit = [&](int account, const std::function<void(CAccnt&)>& change) {
+        form = EdListDoEdit(GetAccntListPtr(), 0, account);
+        ASSERT_TRUE(form);
+        TryInForm([&] { change(*static_cast<CAccnt*>(EdListGetFormElement(form))); });
+    };
+    ExpectGuarded("reimbursements", [&] {
+        edit(travel, [&](CAccnt& account) {
+            account.SetIsReimb(true, nobody);
+            account.SetReimbAccnt(CAccnt(income, featurePlain), nobody);
+        });
+    });
+
+    // These need no right, but are asked about each time.
+    const NoRight noRight;
+    Bookkeeper anna;
+    for (const int account :
+         {AddAccount(ACCNT_OTHER_ASSET, "A"), AddAccount(ACCNT_OTHER_ASSET, "B")}) {
+        anna.messages.clear();
+        edit(account, [](CAccnt& a) { a.SetType(ACCNT_EXPENSE, nobody); });
+        ASSERT_EQ(anna.messages.size(), 1);
+        EXPECT_NE(anna.messages[0].text.find("past years"), std::string::npos);
+    }
+    anna.agrees = false;
+    edit(rent, [](CAccnt& a) { a.SetType(ACCNT_EQUITY, nobody); });
+    EXPECT_EQ(CAccnt(rent, featurePlain).GetType(), ACCNT_EXPENSE);
+    edit(rent, [](CAccnt& a) { a.SetName("Supplies", nobody); });
+    EXPECT_EQ(anna.asked, 2);
+    EXPECT_EQ(Balance(rent), -30);
+    anna.agrees = true;
+    edit(rent, [](CAccnt& a) { a.SetName("Supplies", nobody); });
+    EXPECT_EQ(Balance(supplies.GetRecNum()), -30);
+    Audit();
+}
