@@ -742,7 +742,11 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void InternalSetHasUnbilledReimbursable(unsigned char has);
     // Writes a customer with it; false when that failed.
     bool UpdateUnbilledReimbursable(unsigned char has);
-    LIST_INTERNAL_FIELD(RootDependencyCount, rootDependencyCount);
+    // How much binds a job to its customer: what the application has noted, and else the links
+    // between its transactions and those of others under the same customer.
+    virtual int GetRootDependencyCount() const;
+    FIELD_PLACE(RootDependencyCount, rootDependencyCount, .With(FieldPlace::internal));
+    FIELD_INTERNAL_SETTER(RootDependencyCount);
 
     // -- What other parts of the application note in the record
 

@@ -8,6 +8,7 @@
 #include "lists/names/el_cname_workspace.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/choicebook/current_prefs.h"
+#include "platform/entrymill/links.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
@@ -90,6 +91,17 @@ const CName& CName::GetParentRoot() const {
 int CName::FindRootRecNum() const {
     const CName& root = GetParentRoot();
     return root.IsNew() ? 0 : root.GetRecNum();
+}
+
+int CName::GetRootDependencyCount() const {
+    const int noted = Read(placeOfRootDependencyCount);
+    if (noted != 0 || IsNew()) return noted;
+    std::vector<int> linked;
+    // What can't be read may bind it.
+    if (ReadLinkedNames(GetRecNum(), linked).Failed()) return 1;
+    const int root = linked.empty() ? 0 : CName(GetRecNum(), featurePlain).FindRootRecNum();
+    return static_cast<int>(std::ranges::count_if(
+        linked, [&](int name) { return CName(name, featurePlain).FindRootRecNum() == root; }));
 }
 
 // While the name is edited.

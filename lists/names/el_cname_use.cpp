@@ -279,8 +279,8 @@ CanMergeTag CName::CanMerge(CAbstractEdListElement& target, long& reason) const 
         reason = NameResult::estimatesMerged;
     } else if (IsOnlinePayee(*this) && AnyPaymentsForPayee(*this, unsentPayments)) {
         reason = NameResult::onlinePaymentsMerged;
-    } else if (GetRootDependencyCount() != 0 &&
-               (old ? old : this)->FindRootRecNum() != survivor.FindRootRecNum()) {
+    } else if ((old ? old : this)->FindRootRecNum() != survivor.FindRootRecNum() &&
+               GetRootDependencyCount() != 0) {
         reason = NameResult::dependsOnRoot;
     }
     return reason == 0 ? mergeAllowed : mergeRefused;

@@ -68,3 +68,22 @@ Util::Status ReadLinks(int transaction, std::vector<TransactionLink>& found) {
     }
     return rows.GetStatus();
 }
+
+Util::Status ReadLinkedNames(int name, std::vector<int>& found) {
+    const auto select = [](const std::string& own, const std::string& other) {
+        return "SELECT other.name_id FROM transaction_lines own JOIN transaction_links link ON"
+               " link." +
+               own +
+               " = own.transaction_id JOIN transaction_lines other ON"
+               " other.transaction_id = link." +
+               other +
+               " WHERE own.name_id = ? AND other.name_id <> own.name_id"
+               " AND own.is_header <> 0 AND other.is_header <> 0";
+    };
+    static const std::string sql = select("transaction_id", "linked_transaction_id") + " UNION " +
+                                   select("linked_transaction_id", "transaction_id");
+    found.clear();
+    DBMgr::Statement rows = PrepareWith(sql, {name, name});
+    while (rows.Next()) found.push_back(static_cast<int>(rows.GetInt(0)));
+    return rows.GetStatus();
+}

@@ -26,3 +26,6 @@ struct TransactionLink {
 
 // Those from and to a transaction, the oldest first.
 Util::Status ReadLinks(int transaction, std::vector<TransactionLink>& found);
+// The other names whose transactions are linked with those of the name, such as a customer who pays
+// the invoice of a job: the record number of each.
+Util::Status ReadLinkedNames(int name, std::vector<int>& found);

@@ -11,6 +11,8 @@
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
+#include "platform/entrymill/links.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/extrapack/notepad_data.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_questions.h"
@@ -88,6 +90,34 @@ TEST_F(NamePlacesTest, SaysWhyANameStaysWhereItIs) {
     refuses(Move(roof, dan), "bind one of its jobs to Cora");
     EXPECT_TRUE(Move(roof, twin));
     EXPECT_EQ(FullName(tile), "Cora:Vic:Roof:Tile");
+}
+
+TEST_F(NamePlacesTest, AJobStaysWithTheCustomerWhoHasPaidItsInvoice) {
+    const int cora = AddName("Cora"), carl = AddName("Carl"),
+              roof = AddName("Roof", NAME_CUSTOMER, cora),
+              shed = AddName("Shed", NAME_CUSTOMER, cora);
+    const auto enter = [](TViewType view, int name) {
+        MasterType master;
+        master.SetViewType(view);
+        EXPECT_TRUE(master.Write());
+        TargType header;
+        EXPECT_TRUE(header.Read(master.GetLines()[0]));
+        header.SetName(Named(name));
+        EXPECT_NE(header.Write(), 0);
+        return master.GetRecNum();
+    };
+    TransactionLink link;
+    link.transaction = enter(TVIEW_INVOICE, roof);
+    link.linkedTransaction = enter(TVIEW_PAYMENT, cora);
+    ASSERT_OK(link.Save());
+    EXPECT_FALSE(Move(roof, carl));
+    EXPECT_NE(LastMessage().find("bind it to Cora"), std::string::npos) << LastMessage();
+    CName moved = Named(roof);
+    moved.SetParent(Named(carl));
+    EXPECT_EQ(moved.Save(), NameResult::dependsOnRoot);
+    EXPECT_TRUE(Move(shed, carl));
+    ASSERT_OK(link.Delete());
+    EXPECT_TRUE(Move(roof, carl));
 }
 
 TEST_F(NamePlacesTest, AJobMergesWithOneOfItsNameInItsCurrency) {
