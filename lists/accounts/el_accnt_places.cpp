@@ -199,7 +199,7 @@ enum TypeCriterion : int {
     balanceSheet = 3,
     assets = 4,
     takesDeposits = 5,
-    receivable = 7,
+    receivable = accntReceivable,
     otherCurrentAsset = 8,
     liabilitiesAndEquity = 11,
     liabilities = 12,
@@ -229,7 +229,7 @@ enum Criterion : int {
     cashFlow = 29,
     payroll = 33,
     banksAndUndeposited = 34,
-    payablesAndSalesTax = 35,
+    payablesAndSalesTax = accntPayablesAndSalesTax,
 };
 
 // Single accounts come after all choices.

@@ -418,18 +418,23 @@ const char* SkipAccntSep(const char* text) {
 
 // Verification and dumps.
 
-bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
+bool CAccnt::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t,
                         UList<VerifyIfcType>* clients) {
     enum Problem { unknownType = 40, noSuchParent = 45, wrongBalance = 46 };
     if (!ReadFromDisk()) return false;
     const AccntType& record = *Loaded();
     bool sound = true;
-    const auto report = [&](int number, int value) {
+    const auto report = [&](int number, int value, bool isMended = false) {
         ProblemCheckpoint problem;
         problem.LogProblem(number, GetRecNum(), value);
         problem.Record("Account name: " + std::string(record.name) +
                        ", account number: " + record.number);
         problem.Record(*this);
+        if (isMended) {
+            problem.ProblemFixed();
+            *fixed = true;
+            return;
+        }
         if (fix) problem.ProblemNotFixable();
         sound = false;
     };
@@ -446,7 +451,14 @@ bool CAccnt::VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
     };
     if (VerifyOnlineAccntInfo()) reported();
     if (!record.parent.VerifyRecNum()) report(noSuchParent, record.parent.GetRecNum());
-    if (!ValidateAmount(record.endingBal)) report(wrongBalance, 0);
+    BalType home, own;
+    const bool isCounted = Succeeded(SumLinesOfAccount(GetRecNum(), home, own)) &&
+                           ValidateAmount(home) && ValidateAmount(own);
+    if (GetCurrency().IsHomeCurrency()) own = home;
+    if (!isCounted || GetEndingBal() != own || GetEndingBalHome() != home) {
+        if (isCounted && fix) InternalSetEndingBal(home, own);
+        report(wrongBalance, 0, isCounted && fix);
+    }
     if (VerifyClients(clients, verifyRecord, GetList(), fix, Loaded())) reported();
     return sound;
 }

@@ -7,6 +7,8 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "platform/choicebook/current_prefs.h"
+#include "platform/entrymill/balances.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/session.h"
@@ -127,8 +129,11 @@ std::string FreeNumber(std::string number) {
 
 bool Adopt(CAccnt& account, SpecialAccountTypeType kind) {
     if (!account.AcquireInternalLock(nullptr)) return false;
+    DBMgr::DMTransactionHelper transaction;
     account.InternalSetSpecial(kind);
-    const bool isWritten = account.WriteToDisk(writeInternalFields);
+    RecountNamesOf(account.GetRecNum());
+    const bool isWritten =
+        account.WriteToDisk(writeInternalFields) && CAccnt::Succeeded(transaction.Commit());
     account.ReleaseInternalLock();
     return isWritten;
 }

@@ -8,6 +8,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entryline/reconciliation.h"
 #include "platform/entryline/transaction.h"
+#include "platform/entrymill/balances.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
@@ -105,6 +106,9 @@ void CAccnt::ElementWritten(bool isNew, void*) {
     }
     if (!isNew && old && AccntTypeIsClearable(old->GetType()) != AccntTypeIsClearable(GetType())) {
         RebuildUnclearedIndex(*this);
+    }
+    if (!isNew && old && old->IsSalesTaxAccount() != IsSalesTaxAccount()) {
+        RecountNamesOf(GetRecNum());
     }
     FollowWithOnlineInfo();
     FollowWithEntitlement();

@@ -187,7 +187,7 @@ CItem::~CItem() { ExpectUnlocked("(!IsInternalLocked() && !IsWriteLocked())"); }
 void CItem::Reinit(ELReinitType type) {
     TreeElement::Reinit(type);
     ReleaseWriteLock4Components();
-    DropPendingWork();
+    m_own.pending.reset();
     m_edit.acceptedBarcode.clear();
     m_edit.isDuplicate = m_edit.checksCustomFields = false;
     m_own.isSiteInfoEdited = false;
@@ -211,7 +211,6 @@ void CItem::DropChanges() {
 
 void CItem::CopyFieldsFrom(const CAbstractEdListElement& other) {
     TreeElement::CopyFieldsFrom(other);
-    CleanupDependentItemFields();
     DropPendingEntries();
     SetUpGroupEnd();
 }

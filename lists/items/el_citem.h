@@ -330,13 +330,14 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // A failure takes the transaction that is open along.
     void ClearPriceLevelPrices();
     void ClearBillingRateLevelRates();
-    // The sales price where the level doesn't apply.
+    // In the level's currency; one in per cent has the home currency. The sales price where the
+    // level doesn't apply.
     BalType GetSalesPriceUsingPriceLevel(const CPriceLevel* level) const;
     BalType GetSalesPriceUsingBillingRateLevel(const CBillingRateLevel* level) const;
     int GetTotalActivePriceLevels(const CCurrency& currency) const;
     unsigned char GetNthActivePriceLevel(CPriceLevel* level, int index,
                                          const CCurrency& currency) const;
-    // The worker's billing rate under the customer's price level.
+    // The worker's billing rate under the customer's price level, in the customer's currency.
     BalType CalculateServiceItemRate(const CName& customer, const CName& worker) const;
 
     // Once they are marked as edited, the next save puts them in the place of the stored ones.
@@ -366,6 +367,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // Gives it the company's usual code for what is taxed, or for what isn't.
     ResultCode SetTaxable(unsigned char taxable);
     LIST_REFERENCE(TaxAgency, CName, taxAgency, TaxAgencyBinder, CheckTaxAgency);
+    // Writes anew what follows from a tax, a code or an agency that has changed.
+    static Util::Status FollowTaxesOf(const CAbstractEdListElement& changed);
     LIST_FIELD(IsAmountInclTax, isAmountInclTax, IsAmountInclTaxBinder, CheckIsAmountInclTax);
     LIST_FIELD(IsUsedOnPurchTrans, isUsedOnPurchTrans, IsUsedOnPurchTransBinder, AnyValue);
     LIST_FIELD(SalesTaxReturnLine, salesTaxReturnLine, SalesTaxReturnLineBinder,
@@ -973,14 +976,18 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
                               const std::function<void(CComponentsMgr&)>& edit);
     ResultCode EditMember(long index, ResultCode verdict,
                           const std::function<void(GroupMember&)>& edit);
+    // Whether what is kept beside the entries is what follows from them.
+    bool HasStockOfItsLines() const;
+    bool HasMarkupOfItsPrice() const;
+    class Findings;
+    void VerifyFigures(Findings& found);
     // At any depth, each once.
     std::vector<int> GetAllComponents() const;
     // False when this item is the assembly, or has it among its components at any depth.
     bool IsValidAssembly(int recNum) const;
-    // The rate at which a member of a sales tax group is charged, if its own rate were `rate`.
-    BalType GetTaxRateFromTaxGroupSubItem(short index, const BalType* rate) const;
-    // `changed` stands in for the member that it is an edit of.
-    BalType SumTaxRates(const CItem* changed) const;
+    // The rate at which a member of a sales tax group is charged.
+    BalType GetTaxRateFromTaxGroupSubItem(short index) const;
+    BalType SumTaxRates() const;
     void RecalcGroupTaxRate();
 
     friend class WhereUsedDlg;
@@ -992,6 +999,11 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     ResultCode SetPriceOverCost(const BalType& markup);
     TaxTwins GetPrices() const;
     TaxTwins GetCosts() const;
+    static TaxTwins Match(TaxTwins twins, bool leadsGross, const CSalesTaxCode& code, bool isSale);
+    // What they have to be, by the item's codes.
+    TaxTwins CalcPrices() const;
+    TaxTwins CalcCosts() const;
+    bool HasAmountsOfItsTaxes() const;
     // Which of the two was set alone since they belonged together, and so leads.
     enum Entered { noneAlone, onlyNet, onlyGross };
     Entered FindEntered(TaxTwins (CItem::*get)() const, const std::optional<TaxTwins>& known) const;
@@ -1017,7 +1029,6 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // What is written with the item, in its transaction. Those that answer nothing let that fail.
     bool HasEntriesBesideRecord() const override;
     ItemPendingWork& Pending() const;
-    void DropPendingWork();
     // Only what was entered beside the record; locks stay.
     void DropPendingEntries();
     bool WriteQtyDiscounts(bool isNew);
@@ -1031,16 +1042,9 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // Gives the customers that have this tax the replacement, or none: all of them, or no one.
     Util::Status UpdateCustomerSalesTax(const CItem& replacement);
 
-    bool CalculateTaxItemDependentElementUpdateRequired() const;
-    bool TaxItemDependentElementUpdateRequired() const;
-    // Null when the lock is refused. The dependant stays with this item.
-    CItem* AllocateAndLockNewDependentItem(int recNum, LockReturnInfoType* info);
-    unsigned char TaxItemSetUpDependentElementChangesAndAcquireLocks(LockReturnInfoType* info);
-    unsigned char SetUpChangesAndAquireLocksForTaxGroups(LockReturnInfoType* info);
-    unsigned char SetUpChangesAndAquireLocksForAllTaxableItems(LockReturnInfoType* info);
-    unsigned char TaxItemWriteChangedDependentElements();
-    void TaxItemReleaseDependentElementLocksAndCleanup();
-    void CleanupDependentItemFields();
+    static Util::Status RewriteTaxGroups();
+    static Util::Status RewriteAmountsTaxedBy(const CItem& tax);
+    static Util::Status RewriteAmountsWith(const CSalesTaxCode& code);
 
     bool LockItemSiteRows(LockReturnInfoType* info);
     void ReleaseItemSiteRows();

@@ -258,12 +258,7 @@ Util::Status CItem::ReplaceInLines(const CItem& source, const CItem& target) {
     const bool hasNewCost = GetUnitCost() != cost;
     if (hasNewCost && Result::Failed(FollowNewCost())) return Refuse(Refusal::notMerged);
 
-    const bool isGranted = !TaxItemDependentElementUpdateRequired() ||
-                           TaxItemSetUpDependentElementChangesAndAcquireLocks(nullptr) ||
-                           Succeeded(ExplainRefusedLock());
-    const bool written = isGranted && (!IsDirty() || WriteToDisk()) &&
-                         TaxItemWriteChangedDependentElements() &&
-                         (!hasNewCost || WriteCostFollowersUnderLock());
-    TaxItemReleaseDependentElementLocksAndCleanup();
+    const bool written =
+        (!IsDirty() || WriteToDisk()) && (!hasNewCost || WriteCostFollowersUnderLock());
     return written ? Util::Status() : GetLastFailure(Refusal::notMerged);
 }

@@ -13,7 +13,6 @@ void UnlockAndDelete::operator()(CItem* item) const {
 ItemPendingWork::ItemPendingWork() = default;
 
 ItemPendingWork::~ItemPendingWork() {
-    if (locksItemList) EdListReleaseLockList(GetItemListPtr());
     if (locksItemSiteList) EdListReleaseLockList(GetItemSiteListPtr());
 }
 
@@ -27,11 +26,6 @@ bool CItem::HasEntriesBesideRecord() const {
     const ItemPendingWork* pending = m_own.pending.get();
     return pending && (pending->areDiscountsEdited || !pending->discounts.empty() ||
                        !pending->siteRows.empty() || (IsNew() && !pending->notes.bytes.empty()));
-}
-
-void CItem::DropPendingWork() {
-    CleanupDependentItemFields();
-    m_own.pending.reset();
 }
 
 void CItem::DropPendingEntries() {

@@ -19,19 +19,8 @@ struct UnlockAndDelete {
 using LockedItem = std::unique_ptr<CItem, UnlockAndDelete>;
 
 struct ItemPendingWork {
-    // An item whose rate, or whose amounts with and without tax, follow a sales tax.
-    struct Dependent {
-        LockedItem item;
-        bool onSales = false;
-        bool onPurchases = false;
-    };
-
     ItemPendingWork();
     ~ItemPendingWork();
-
-    std::vector<Dependent> dependents;
-    bool areDependentsDue = false;
-    bool locksItemList = false;
 
     // The assemblies whose cost follows the item's, each after those that it contains.
     std::vector<LockedItem> costFollowers;

@@ -109,29 +109,57 @@ ResultCode CItem::SetNetAndGrossUnitCost(BalType net) {
 CItem::TaxTwins CItem::GetPrices() const { return {GetSalesPrice(), GetGrossSalesPrice()}; }
 CItem::TaxTwins CItem::GetCosts() const { return {GetUnitCost(), GetGrossUnitCost()}; }
 
-void CItem::RecalcSalesPrices() {
+CItem::TaxTwins CItem::Match(TaxTwins twins, bool leadsGross, const CSalesTaxCode& code,
+                             bool isSale) {
+    if (leadsGross) {
+        twins.net = SalesTaxCalc::NetAmtFromGrossAmt(twins.gross, code, isSale);
+    } else {
+        twins.gross = SalesTaxCalc::GrossAmtFromNetAmt(twins.net, code, isSale);
+    }
+    return twins;
+}
+
+CItem::TaxTwins CItem::CalcPrices() const {
     const Entered entered = FindEntered(&CItem::GetPrices, m_edit.prices);
     const bool isGross = AreAmountsGross() && GetGrossSalesPrice().IsNonZero();
-    const CSalesTaxCode& code = GetSalesTaxCode();
-    if (entered == onlyGross || (entered != onlyNet && isGross)) {
-        SetSalesPrice(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossSalesPrice(), code, onSales));
-    } else {
-        SetGrossSalesPrice(SalesTaxCalc::GrossAmtFromNetAmt(GetSalesPrice(), code, onSales));
-    }
-    m_edit.prices = GetPrices();
+    const bool leadsGross = entered == onlyGross || (entered != onlyNet && isGross);
+    return Match(GetPrices(), leadsGross, GetSalesTaxCode(), onSales);
 }
 
 // A cost that is the sum of the components' is a net one, however the others are entered.
-void CItem::RecalcUnitCosts() {
+CItem::TaxTwins CItem::CalcCosts() const {
     const Entered entered = FindEntered(&CItem::GetCosts, m_edit.costs);
     const bool isGross = AreAmountsGross() && GetGrossUnitCost().IsNonZero();
-    const CSalesTaxCode& code = GetPurchTaxCode();
-    if (!IsCostOverridden() && (entered == onlyGross || (entered != onlyNet && isGross))) {
-        SetUnitCost(SalesTaxCalc::NetAmtFromGrossAmt(GetGrossUnitCost(), code, onPurchases));
-    } else {
-        SetGrossUnitCost(SalesTaxCalc::GrossAmtFromNetAmt(GetUnitCost(), code, onPurchases));
-    }
+    const bool leadsGross =
+        !IsCostOverridden() && (entered == onlyGross || (entered != onlyNet && isGross));
+    return Match(GetCosts(), leadsGross, GetPurchTaxCode(), onPurchases);
+}
+
+void CItem::RecalcSalesPrices() {
+    const TaxTwins now = GetPrices(), right = CalcPrices();
+    if (right.net != now.net) SetSalesPrice(right.net);
+    if (right.gross != now.gross) SetGrossSalesPrice(right.gross);
+    m_edit.prices = GetPrices();
+}
+
+void CItem::RecalcUnitCosts() {
+    const TaxTwins now = GetCosts(), right = CalcCosts();
+    if (right.net != now.net) SetUnitCost(right.net);
+    if (right.gross != now.gross) SetGrossUnitCost(right.gross);
     m_edit.costs = GetCosts();
+}
+
+// Calculated forth and back, they may differ in the last decimal. Older programs may have set only
+// the net ones.
+bool CItem::HasAmountsOfItsTaxes() const {
+    const auto isRight = [](const TaxTwins& now, const TaxTwins& right) {
+        const auto isClose = [](const BalType& a, const BalType& b) {
+            return std::abs(BalSubtract(a, b).GetUnits()) <= 1;
+        };
+        return now.gross.IsZero() ||
+               (isClose(now.net, right.net) && isClose(now.gross, right.gross));
+    };
+    return isRight(GetPrices(), CalcPrices()) && isRight(GetCosts(), CalcCosts());
 }
 
 CItem::Entered CItem::FindEntered(TaxTwins (CItem::*get)() const,
@@ -181,6 +209,18 @@ bool CItem::HasPriceOrCost() const {
 // Without a price and a cost, the markup waits for them.
 void CItem::UpdateMarkup() {
     if (HasPriceOrCost()) SetMarkup(CalculatorOf(*this).Get_MarkupCalc_ItemMarkup());
+}
+
+// A price may have come from the markup, rounded, or have waited for one in older programs.
+bool CItem::HasMarkupOfItsPrice() const {
+    if (GetMarkup().IsZero() || GetSalesPrice().IsZero() ||
+        GetMarkup() == CalculatorOf(*this).Get_MarkupCalc_ItemMarkup()) {
+        return true;
+    }
+    MarkupCalc calculator;
+    calculator.Set_MarkupCalc_ItemCost(GetProperUnitCost());
+    calculator.Set_MarkupCalc_ItemMarkup(GetMarkup());
+    return calculator.Get_MarkupCalc_ItemPrice() == GetProperSalesPrice();
 }
 
 BalType CItem::CalcMarkupOfChosenType() const {

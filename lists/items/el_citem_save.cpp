@@ -4,7 +4,7 @@
 //
 // Locks are taken in this order, and given back also when one is refused: the components of an
 // assembly; the assemblies whose cost follows the item's; the accounts that its stock is posted to,
-// the item itself, the taxes that depend on it, its sites.
+// the item itself, its sites.
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_citem_pending.h"
@@ -89,7 +89,6 @@ void CItem::ReleaseAdditionalWriteLocks() {
     TreeElement::ReleaseAdditionalWriteLocks();
     ReleaseWriteLocksForUnitCostChange();
     ForgetSavedQtyDiscounts();
-    CleanupDependentItemFields();
 }
 
 // No file has a record for the end of a group.
@@ -108,8 +107,7 @@ bool CItem::NeedInternalLocks4ElementWritten(void* editState) {
     const auto* state = static_cast<const CItemEditStateType*>(editState);
     const bool hasOpeningStock =
         Has(ItemKind::stock) && IsNew() && state && state->qtyOnHand.IsNonZero();
-    return hasOpeningStock || EntersStock(state) || TaxItemDependentElementUpdateRequired() ||
-           Preferences().GetMultiSite();
+    return hasOpeningStock || EntersStock(state) || Preferences().GetMultiSite();
 }
 
 bool CItem::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
@@ -127,8 +125,6 @@ bool CItem::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
     const bool isGranted = (!Has(ItemKind::stock) || lockOpeningBalances()) &&
                            lockAccount(GetInvAccnt()) && lockAccount(GetCogsAccnt()) &&
                            (m_edit.holdsLockForWrite = AcquireInternalLock(info)) &&
-                           (!TaxItemDependentElementUpdateRequired() ||
-                            TaxItemSetUpDependentElementChangesAndAcquireLocks(info)) &&
                            (!Preferences().GetMultiSite() || LockItemSiteRows(info));
     if (!isGranted) ReleaseInternalLocks4ElementWritten();
     return isGranted;
@@ -137,7 +133,6 @@ bool CItem::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
 void CItem::ReleaseInternalLocks4ElementWritten() {
     for (const auto& account : m_edit.lockedAccounts) account->ReleaseInternalLock();
     m_edit.lockedAccounts.clear();
-    TaxItemReleaseDependentElementLocksAndCleanup();
     ReleaseItemSiteRows();
     if (std::exchange(m_edit.holdsLockForWrite, false)) ReleaseInternalLock();
 }
@@ -215,7 +210,7 @@ void CItem::TidyTaxGroup() {
         DropLinesBehindLast();
     }
     if (count > 0 && Differs(GetGroupQty(0), noQuantity)) SetGroupQty(0, noQuantity);
-    if (Differs(SumTaxRates(nullptr), GetSalesPrice())) RecalcGroupTaxRate();
+    if (Differs(SumTaxRates(), GetSalesPrice())) RecalcGroupTaxRate();
 }
 
 // What only a fixed asset has, and what only an item has that is bought too.
@@ -287,7 +282,6 @@ void CItem::ElementWritten(bool isNew, void* editState) {
             (before->GetType() != GetType() || state->qtyOnHand == before->GetQtyOnHand());
         if (isNew || (entersStock && !keepsStock)) ItemNewBal(state);
     }
-    TaxItemWriteChangedDependentElements();
     if (state) state->finished = false;
 }
 

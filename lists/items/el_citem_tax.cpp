@@ -1,8 +1,4 @@
-// Sales taxes: whom they are owed to, where they are reported, and what follows from their rates.
-// The groups that contain a tax, and the amounts of the items that bear it, are locked before it is
-// saved and written in the same transaction.
-#include <set>
-
+// Sales taxes: whom they are owed to, where they are reported, and the rates of their groups.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem_pending.h"
@@ -23,19 +19,6 @@ using Util::Ops::Log;
 namespace {
 
 constexpr int changingCustomers = 44;
-
-BalType RateAfter(const CItem& earlier, const CItem& tax, const BalType& rate) {
-    if (earlier.IsNotValid() || !tax.GetTaxAgency().GetIsTaxOnTax()) return rate;
-    return SalesTaxCalc::GetInstance().GetTaxOnTaxRate(earlier.GetSalesPrice(), rate);
-}
-
-bool HasMember(const CItem& group, const CItem& tax) {
-    if (group.GetType() != ITEM_SALES_TAX_GROUP) return false;
-    for (short line = 0; line < group.GetSubCount(); ++line) {
-        if (group.GetSubItem(line) == tax) return true;
-    }
-    return false;
-}
 
 }  // namespace
 
@@ -132,146 +115,23 @@ Util::Status CItem::UpdateCustomerSalesTax(const CItem& replacement) {
 
 // -- The rate of a group
 
-BalType CItem::GetTaxRateFromTaxGroupSubItem(short index, const BalType* rate) const {
+BalType CItem::GetTaxRateFromTaxGroupSubItem(short index) const {
     const CItem& tax = GetSubItem(index);
     if (tax.IsNotValid()) return ItemAmounts::zeroPercent;
-    const BalType own = rate ? *rate : tax.GetSalesPrice();
-    return index > 0 ? RateAfter(GetSubItem(index - 1), tax, own) : own;
+    const BalType rate = tax.GetSalesPrice();
+    if (index == 0 || !tax.GetTaxAgency().GetIsTaxOnTax()) return rate;
+    const CItem& earlier = GetSubItem(index - 1);
+    return earlier.IsNotValid()
+               ? rate
+               : SalesTaxCalc::GetInstance().GetTaxOnTaxRate(earlier.GetSalesPrice(), rate);
 }
 
-BalType CItem::SumTaxRates(const CItem* changed) const {
-    const auto member = [&](short line) -> const CItem& {
-        const CItem& stored = GetSubItem(line);
-        return changed && stored == *changed ? *changed : stored;
-    };
+BalType CItem::SumTaxRates() const {
     BalType sum = ItemAmounts::zeroPercent;
     for (short line = 0; line < GetSubCount(); ++line) {
-        const CItem& tax = member(line);
-        if (tax.IsNotValid()) continue;
-        const BalType own = tax.GetSalesPrice();
-        BalAddPtr(&sum, line > 0 ? RateAfter(member(line - 1), tax, own) : own);
+        BalAddPtr(&sum, GetTaxRateFromTaxGroupSubItem(line));
     }
     return sum;
 }
 
-void CItem::RecalcGroupTaxRate() { SetSalesPriceNoValidate(SumTaxRates(nullptr)); }
-
-// -- What depends on a rate
-
-// The file is asked rather than the old-edit copy, which stays as it is when an edit is saved.
-bool CItem::CalculateTaxItemDependentElementUpdateRequired() const {
-    const bool hasDependents = DoItemTypesMatch(GetType(), ITEM_ANY_SALES_TAX);
-    if (!hasDependents || IsNew()) return false;
-    const CItem stored(GetRecNum(), featureReadOnlyDisk);
-    if (!stored.HasDiskData()) {
-        Log(Util::Ops::hardError,
-            "Unable to create edlist object in TaxItemDependentElementUpdateRequired()");
-        return true;
-    }
-    // The agency says whether the tax is charged on top of another.
-    return GetSalesPrice() != stored.GetSalesPrice() ||
-           GetTaxAgency().GetIsTaxOnTax() != stored.GetTaxAgency().GetIsTaxOnTax();
-}
-
-// Only a yes is remembered: no release follows a no, and the next save has to ask again.
-bool CItem::TaxItemDependentElementUpdateRequired() const {
-    bool& isDue = Pending().areDependentsDue;
-    return isDue = isDue || CalculateTaxItemDependentElementUpdateRequired();
-}
-
-CItem* CItem::AllocateAndLockNewDependentItem(int recNum, LockReturnInfoType* info) {
-    LockReturnInfoType unasked;
-    if (!info) info = &unasked;
-    LockedItem item(new CItem(recNum, featurePlain));
-    if (EdListElementAcquireLockNoMsg(item.get(), lockWrite | lockInternal, item->GetAbstractType(),
-                                      info)) {
-        return Pending().dependents.emplace_back(std::move(item)).item.get();
-    }
-    if (info->status != LockReturnInfoType::inUse) {
-        Log(Util::Ops::hardError, "Unexpected lock failure " + std::to_string(info->status) +
-                                      " on item " + std::to_string(recNum) +
-                                      " in CItem::AllocateAndLockNewDependentItem");
-    }
-    return nullptr;
-}
-
-unsigned char CItem::TaxItemSetUpDependentElementChangesAndAcquireLocks(LockReturnInfoType* info) {
-    if (info) info->status = LockReturnInfoType::granted;
-    if (GetType() == ITEM_SALES_TAX && !SetUpChangesAndAquireLocksForTaxGroups(info)) return false;
-    return SetUpChangesAndAquireLocksForAllTaxableItems(info);
-}
-
-// Also a group without this tax is locked, since somebody may be adding it there.
-unsigned char CItem::SetUpChangesAndAquireLocksForTaxGroups(LockReturnInfoType* info) {
-    return !AnyElement<CItem>(ITEM_SALES_TAX_GROUP + 1, [&](const CItem& listed) {
-        CItem* group = AllocateAndLockNewDependentItem(listed.GetRecNum(), info);
-        if (group && HasMember(*group, *this)) {
-            const BalType rate = group->SumTaxRates(this);
-            if (rate != group->GetSalesPrice()) group->SetSalesPriceNoValidate(rate);
-        }
-        return !group;
-    });
-}
-
-// Their amounts are calculated when the new rates are in the list.
-unsigned char CItem::SetUpChangesAndAquireLocksForAllTaxableItems(LockReturnInfoType* info) {
-    std::set<int> onSales, onPurchases;
-    AnyElement<CSalesTaxCode>(0, [&](const CSalesTaxCode& code) {
-        const auto bears = [&](const CItem& tax) { return tax == *this || HasMember(tax, *this); };
-        if (bears(code.GetSalesTaxItem())) onSales.insert(code.GetRecNum());
-        if (bears(code.GetPurchaseTaxItem())) onPurchases.insert(code.GetRecNum());
-        return false;
-    });
-    // Codes keep their taxes while the extended tax model is off, and so do the amounts theirs.
-    if (onSales.empty() && onPurchases.empty()) return true;
-    ItemPendingWork& pending = Pending();
-    pending.locksItemList = pending.locksItemList || EdListLockList(info, GetList());
-    if (!pending.locksItemList) return false;
-    return !AnyElement<CItem>(0, [&](const CItem& item) {
-        const bool isSold = onSales.contains(item.ReadRecNum(placeOfSalesTaxCode));
-        const bool isBought = onPurchases.contains(item.ReadRecNum(placeOfPurchTaxCode));
-        if (!item.UsesSalesTaxCodes() || (!isSold && !isBought)) return false;
-        if (!AllocateAndLockNewDependentItem(item.GetRecNum(), info)) return true;
-        pending.dependents.back().onSales = isSold;
-        pending.dependents.back().onPurchases = isBought;
-        return false;
-    });
-}
-
-unsigned char CItem::TaxItemWriteChangedDependentElements() {
-    std::vector<CItem*> withNewCost;
-    bool written = true;
-    // The groups come first.
-    for (const auto& [item, onSales, onPurchases] : Pending().dependents) {
-        const BalType price = item->GetSalesPrice(), cost = item->GetUnitCost();
-        if (onSales) item->RecalcSalesPrices();
-        if (onPurchases) item->RecalcUnitCosts();
-        if (cost != item->GetUnitCost()) withNewCost.push_back(item.get());
-        if ((cost != item->GetUnitCost() || price != item->GetSalesPrice()) &&
-            item->GetShowItemMarkupFields()) {
-            item->UpdateMarkup();
-        }
-        written = written && (!item->IsDirty() || item->WriteToDisk());
-    }
-    for (CItem* item : withNewCost) written = written && item->WriteCostFollowersUnderLock();
-    if (written) return true;
-    Log(Util::Ops::hardError,
-        "Unexpected failure of dependent item write in TaxItemWriteChangedDependentElements.");
-    return FailSaveUnless(LastWriteFailure());
-}
-
-void CItem::TaxItemReleaseDependentElementLocksAndCleanup() {
-    if (!m_own.pending) return;
-    ItemPendingWork& pending = Pending();
-    while (!pending.dependents.empty()) pending.dependents.pop_back();
-    if (std::exchange(pending.locksItemList, false)) EdListReleaseLockList(GetList());
-    pending.areDependentsDue = false;
-}
-
-void CItem::CleanupDependentItemFields() {
-    if (m_own.pending && (!Pending().dependents.empty() || Pending().locksItemList)) {
-        Log(Util::Ops::hardError,
-            "Did not clean up dependent tax element items before calling CItem::Cleanup()");
-    }
-    TaxItemReleaseDependentElementLocksAndCleanup();
-}
+void CItem::RecalcGroupTaxRate() { SetSalesPriceNoValidate(SumTaxRates()); }

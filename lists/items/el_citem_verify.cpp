@@ -5,6 +5,8 @@
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cpmet.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/entrymill/item_history.h"
+#include "platform/filewarden/company_file.h"
 
 using namespace OvEnumerations;
 
@@ -21,10 +23,16 @@ enum Problem {
     negativeAmount = 231,
     noSuchTaxCode = 259,
     needlessTaxCode = 260,
-    markupIsNoAmount = 343,
+    wrongMarkup = 343,
+    wrongStock = 346,
+    wrongAssemblyCost = 347,
+    wrongGroupRate = 348,
+    wrongTaxedAmount = 349,
 };
 
-class Findings {
+}  // namespace
+
+class CItem::Findings {
   public:
     Findings(const CItem& item, bool mends) : m_item(item), m_mends(mends) {}
 
@@ -62,7 +70,38 @@ class Findings {
     const bool m_mends;
 };
 
-}  // namespace
+bool CItem::HasStockOfItsLines() const {
+    ItemHistEntryType stock;
+    if (!Succeeded(ItemHistRead(*this, GetInvAccnt(), endOfHistory, stock))) return false;
+    return GetQtyOnHand() == stock.onHand && GetValOnHand() == stock.value &&
+           (stock.onHand.IsZero() || GetAvgCost() == stock.GetAverageCost()) &&
+           GetQtyOnOrder() == stock.onPurchaseOrder && GetQtyOnSalesOrder() == stock.onSalesOrder &&
+           GetQtyToBeBuiltByPendingBuildTxns() == stock.toBeBuilt &&
+           GetQtyRequiredByPendingBuildTxns() == stock.requiredByBuilds;
+}
+
+// What follows from other records, and is written anew from them.
+void CItem::VerifyFigures(Findings& found) {
+    const auto check = [&](bool isRight, Problem number, auto mend) {
+        if (!isRight) found.isSound &= found.ReportAndMend(number, mend);
+    };
+    const auto answer = [](bool isDone) { return isDone ? Result::ok : Result::fail; };
+    check(!Has(ItemKind::stock) || HasStockOfItsLines(), wrongStock, [&] {
+        DBMgr::DMTransactionHelper transaction;
+        ItemHistRegen(*this);
+        return answer(Succeeded(transaction.Commit()));
+    });
+    check(!IsCostOverridden() || GetUnitCost() == GetBomTotalCost(), wrongAssemblyCost, [&] {
+        UpdateTotalBOMCost();
+        return answer(WriteToDisk() && WriteCostFollowersUnderLock());
+    });
+    check(GetType() != ITEM_SALES_TAX_GROUP || GetSalesPrice() == SumTaxRates(), wrongGroupRate,
+          [&] { return RecalcGroupTaxRate(), Result::ok; });
+    check(!UsesSalesTaxCodes() || HasAmountsOfItsTaxes(), wrongTaxedAmount,
+          [&] { return RecalcSalesPrices(), RecalcUnitCosts(), Result::ok; });
+    check(!GetShowItemMarkupFields() || HasMarkupOfItsPrice(), wrongMarkup,
+          [&] { return UpdateMarkup(), Result::ok; });
+}
 
 bool CItem::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                        UList<VerifyIfcType>* clients) {
@@ -97,8 +136,9 @@ bool CItem::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t si
                 [&] { return SetNetAndGrossSalesPrice(BalNegate(GetSalesPrice())); });
     }
     if (Has(ItemKind::markup) && !ValidateAmount(GetMarkup())) {
-        damaged(markupIsNoAmount, [&] { return SetMarkup(CalcMarkupOfChosenType()); });
+        damaged(wrongMarkup, [&] { return SetMarkup(CalcMarkupOfChosenType()); });
     }
+    VerifyFigures(found);
     if (!UsesSalesTaxCodes() && Loaded()->salesTaxCode != 0) {
         found.isSound &= found.ReportAndMend(
             needlessTaxCode, [&] { return SetTaxable(false); }, Loaded()->salesTaxCode);

@@ -128,7 +128,7 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
 
     ResultCode VerifyStart(unsigned char fix) override;
     // Only a pass that mends deletes an element whose template is damaged.
-    bool VerifyData(unsigned char*, unsigned char fix, std::uint64_t,
+    bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t,
                     UList<VerifyIfcType>*) override;
     void VerifyStop() override;
 
@@ -183,6 +183,7 @@ class CMTrans : public MemorizedElement<CMTrans, MTransType, MTransRow, GetMTran
     ResultCode CheckSchedule() const;
     // What the list shows of a template.
     void TakeFrom(const TEditTag& buffer);
+    bool VerifyAmount(unsigned char* fixed, bool fix);
     bool UseTransaction(DateType32 date);
     bool UseGroup(DateType32 date);
     // The ways of entering the transaction that suit its kind and its currency.

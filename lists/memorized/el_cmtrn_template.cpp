@@ -168,7 +168,8 @@ ResultCode CMTrans::VerifyStart(unsigned char fix) {
     return Result::ok;
 }
 
-bool CMTrans::VerifyData(unsigned char*, unsigned char fix, std::uint64_t, UList<VerifyIfcType>*) {
+bool CMTrans::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t,
+                         UList<VerifyIfcType>*) {
     if (GetDeleted() || GetIsGroup()) return true;
     // What only couldn't be read dooms this transaction, so that nothing is deleted for it.
     DBMgr::DMTransactionHelper transaction;
@@ -185,7 +186,22 @@ bool CMTrans::VerifyData(unsigned char*, unsigned char fix, std::uint64_t, UList
     }
     if (transaction.Commit().Failed()) return false;
     if (!isSound) problem.Record(fix ? "Deleted." : "A repair deletes this entry.");
-    return isSound || fix;
+    return isSound ? VerifyAmount(fixed, fix) : fix;
+}
+
+bool CMTrans::VerifyAmount(unsigned char* fixed, bool fix) {
+    constexpr int wrongAmount = 350;
+    TransTag trans;
+    if (trans.ReadMemorized(GetMasterRec(), GetTView()).Failed()) return false;
+    const BalType amount = trans.GetFirstTarg().GetForeignAmount();
+    if (GetAmount() == amount) return true;
+    ProblemCheckpoint problem;
+    problem.LogProblem(wrongAmount, GetRecNum());
+    problem.Record(*this);
+    if (!fix || !AllTaken({SetAmount(amount)})) return false;
+    *fixed = true;
+    problem.ProblemFixed();
+    return true;
 }
 
 void CMTrans::VerifyStop() {

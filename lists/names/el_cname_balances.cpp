@@ -1,13 +1,19 @@
 // What a name owes or is owed, with the sign of the books: what a vendor is owed is negative.
+#include <set>
+
 #include "frame/tree_totals.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/home_currency_keeper.h"
 #include "lists/names/el_cname.h"
+#include "lists/names/name_balances.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/choicebook/approval.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/name_figures.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_search.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
 
 using namespace OvEnumerations;
@@ -15,17 +21,39 @@ using namespace OvEnumerations;
 namespace {
 
 // A name owes or is owed what transactions post under it to the accounts for such debts.
-bool IsForDebts(int recNum) {
-    const CAccnt account(recNum, featurePlain);
+bool IsForDebts(const CAccnt& account) {
     return DoAccntTypesMatch(account.GetType(), ACCNT_RECEIVABLE_AND_PAYABLE) ||
            account.IsSalesTaxAccount();
 }
 
-class BalanceKeeper final : Approve<ApproveDataBalances>, Approve<ApproveDataEstimates> {
+Util::Status Recount(int recNum) {
+    CName name(recNum, featurePlain);
+    if (name.IsNotValid() || name.GetDeleted()) return {};
+    NameBalances sums;
+    if (!SumBalances(name, sums)) return CName::GetLastFailure(Refusal::restNotSaved);
+    name.InternalSetEndingBal(sums.home, sums.own);
+    return !name.IsDirty() || name.WriteToDisk(writeInternalFields)
+               ? Util::Status()
+               : CName::GetLastFailure(Refusal::restNotSaved);
+}
+
+class BalanceKeeper final : Approve<ApproveDataBalances>,
+                            Approve<ApproveDataEstimates>,
+                            Approve<ApprovePrefsChange> {
     void OnApprove(Util::Status& status, const ApproveDataBalances* changes) override {
+        std::set<int> recounted(changes->m_recountedNames.begin(), changes->m_recountedNames.end());
         for (const ApproveDataBalances::Change& change : changes->m_names) {
-            if (status.Failed() || !IsForDebts(change.m_account)) continue;
-            status = AddToBalance<CName>(change.m_name, change);
+            if (status.Failed()) return;
+            const CAccnt account(change.m_account, featurePlain);
+            if (IsForDebts(account)) {
+                status = AddToBalance<CName>(change.m_name, change);
+            } else if (account.IsGone()) {
+                // The lines of a merged account have left it, which may have been one for debts.
+                recounted.insert(change.m_name);
+            }
+        }
+        for (const int name : recounted) {
+            if (status.Succeeded()) status = Recount(name);
         }
     }
     void OnApprove(Util::Status& status, const ApproveDataEstimates* change) override {
@@ -33,6 +61,14 @@ class BalanceKeeper final : Approve<ApproveDataBalances>, Approve<ApproveDataEst
         if (name.IsNotValid() || name.GetDeleted()) return;
         name.InternalSetEstimateTotal(change->m_total.IsBlank() ? noAmount : change->m_total);
         if (!name.WriteToDisk(writeInternalFields)) status = {Result::fail, CName::LastFailure()};
+    }
+    // What is owed to agencies counts only under the extended tax model.
+    void OnApprove(Util::Status&, const ApprovePrefsChange* change) override {
+        if (change->before.GetExtendedTaxModel() == change->after.GetExtendedTaxModel()) return;
+        AnyElement<CAccnt>(0, [](const CAccnt& account) {
+            if (account.GetIsTaxAccount()) RecountNamesOf(account.GetRecNum());
+            return false;
+        });
     }
 } balanceKeeper;
 
@@ -60,15 +96,25 @@ ResultCode CName::InternalSetEndingBal(BalType home, BalType own) {
     return isForeign && own.IsNonZero() ? NameResult::foreignBalance : Result::ok;
 }
 
-bool CName::RecoverBalance() {
-    std::vector<ApproveDataBalances::Change> sums;
-    if (SumLinesOfName(GetRecNum(), sums).Failed()) return false;
-    Write(placeOfEndingBal, BalType());
-    Write(placeOfEndingBalHome, BalType());
-    for (const ApproveDataBalances::Change& sum : sums) {
-        if (IsForDebts(sum.m_account)) InternalSetDeltaEndingBal(sum.m_home, sum.m_own);
+bool SumBalances(const CName& name, NameBalances& sums) {
+    const CCurrency& currency = name.GetCurrency();
+    const bool isForeign = currency.IsValid() && !currency.IsHomeCurrency();
+    std::vector<ApproveDataBalances::Change> lines;
+    if (!CName::Succeeded(SumLinesOfName(name.GetRecNum(), lines))) return false;
+    for (const ApproveDataBalances::Change& sum : lines) {
+        if (!IsForDebts(CAccnt(sum.m_account, featurePlain))) continue;
+        BalAddPtr(&sums.home, sum.m_home);
+        BalAddPtr(&sums.own, isForeign ? sum.m_own : sum.m_home);
     }
-    return ValidateAmount(GetEndingBal());
+    return ValidateAmount(sums.home) && ValidateAmount(sums.own);
+}
+
+bool CName::RecoverBalance() {
+    NameBalances sums;
+    if (!SumBalances(*this, sums)) return false;
+    Write(placeOfEndingBal, sums.own);
+    Write(placeOfEndingBalHome, sums.home);
+    return true;
 }
 
 BalType CName::GetTotalEndingBal() const { return TotalWithParts(*this, &CName::GetEndingBal); }

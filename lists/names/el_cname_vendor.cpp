@@ -6,7 +6,9 @@
 #include "lists/names/name_form_objects.h"
 #include "lists/small/el_cntyp.h"
 #include "platform/bankwire/payees.h"
+#include "platform/entrymill/balances.h"
 #include "platform/entrymill/name_account_association.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
@@ -49,8 +51,10 @@ void CName::OnVendorTypeChanged() {
 
 unsigned char CName::UpdateAccountTaxAgency(CAccnt& account, const CName& agency) {
     if (!Util::Ops::Verify(account.IsInternalLocked(), "account.IsInternalLocked()")) return false;
+    DBMgr::DMTransactionHelper transaction;
     account.InternalSetTaxAgency(agency);
-    return account.WriteToDisk(writeInternalFields);
+    RecountNamesOf(account.GetRecNum());
+    return account.WriteToDisk(writeInternalFields) && Succeeded(transaction.Commit());
 }
 
 void CName::LoadReportingPeriodEndsPickListUI(FormWinTag* form) {

@@ -1,6 +1,8 @@
 // Looking for damage in the record of a name and mending it, and what an older file takes of it.
 #include "lists/names/el_cname.h"
+#include "lists/names/name_balances.h"
 #include "platform/bankwire/payees.h"
+#include "platform/entrymill/name_figures.h"
 #include "platform/extrapack/mail_header.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
@@ -24,6 +26,7 @@ enum Problem : int {
     badPayrollData = 301,
     badPayee = 302,
     badRoot = 303,
+    badEstimates = 351,
 };
 
 constexpr int customers = 1 << NAME_CUSTOMER, vendors = 1 << NAME_VENDOR, all = 15;
@@ -165,8 +168,16 @@ bool CName::VerifyData(unsigned char* changed, unsigned char fix, std::uint64_t,
                          badPayrollData, recNum);
         }
     }
-    if (!ValidateAmount(GetEndingBal())) {
+    NameBalances sums;
+    BalType estimates;
+    if (!SumBalances(*this, sums) || GetEndingBal() != sums.own ||
+        GetEndingBalHome() != sums.home) {
         findings.Add([&] { return RecoverBalance(); }, badBalance, recNum);
+    }
+    const bool isCounted = Succeeded(SumEstimatesOfName(recNum, estimates));
+    if (!isCounted || GetEstimateTotal() != estimates) {
+        findings.Add([&] { return isCounted && (InternalSetEstimateTotal(estimates), true); },
+                     badEstimates, recNum);
     }
     for (const auto& checked : dates) {
         const DateType32 date = Loaded()->*checked.first;

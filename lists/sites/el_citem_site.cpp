@@ -192,8 +192,21 @@ void CItemSite::SetPopMenuState(SetMenuStateTag* state, short) {
 
 bool CItemSite::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                            UList<VerifyIfcType>* clients) {
-    if (fixed) *fixed = 0;
-    return SmallListElement::VerifyData(fixed, fix, size, clients);
+    constexpr int wrongStock = 346;
+    CItemSiteDataMgr::Entries totals;
+    if (!Succeeded(CItemSiteDataMgr::ReadTotals(GetItemId(), totals))) return false;
+    const auto total =
+        std::ranges::find(totals, GetSiteId(), &CItemSiteDataMgr::CachedItemSiteDataType::siteId);
+    const bool isWrong =
+        SetQuantities(total == totals.end() ? ItemSiteDataType() : total->quantities);
+    if (isWrong) {
+        ProblemCheckpoint problem;
+        problem.LogProblem(wrongStock, GetRecNum());
+        if (fix) problem.ProblemFixed();
+    }
+    if (fixed) *fixed = fix && isWrong;
+    if (!fix) DropChanges();
+    return SmallListElement::VerifyData(fixed, fix, size, clients) && (fix || !isWrong);
 }
 
 Util::TString FormatItemSiteKey(int item, int site) {

@@ -17,7 +17,8 @@ using Changes = std::vector<ApproveDataBalances::Change>;
 const DBMgr::TableDefinition table(
     "CREATE TEMP TABLE IF NOT EXISTS balance_changes"
     " (transaction_id INTEGER NOT NULL, account_id INTEGER NOT NULL, name_id INTEGER,"
-    " amount BIGINT, foreign_amount BIGINT)");
+    " amount BIGINT, foreign_amount BIGINT);"
+    "CREATE TEMP TABLE IF NOT EXISTS recounted_names (name_id INTEGER PRIMARY KEY)");
 
 Util::Status CheckSums() {
     DBMgr::Statement unequal = PrepareWith(
@@ -39,10 +40,16 @@ Util::Status ReadSums(const char* sql, Changes& changes) {
     return sums.GetStatus();
 }
 
+Util::Status ReadRecountedNames(std::vector<int>& names) {
+    DBMgr::Statement rows = PrepareWith("SELECT name_id FROM recounted_names", {});
+    while (rows.Next()) names.push_back(static_cast<int>(rows.GetInt(0)));
+    return rows.GetStatus();
+}
+
 class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
     void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
         if (!IsActiveDatabase(commit->m_database)) return;
-        if (!HasRows("balance_changes", status)) return;
+        if (!HasRows("balance_changes", status) && !HasRows("recounted_names", status)) return;
         ApproveDataBalances changes;
         // Another user may have added an account or a name that the lines have.
         status = EdListTakeOverChanges();
@@ -57,7 +64,9 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
                 "SELECT account_id, name_id, SUM(amount), SUM(foreign_amount) FROM balance_changes"
                 " WHERE name_id IS NOT NULL GROUP BY account_id, name_id",
                 changes.m_names);
+        if (status.Succeeded()) status = ReadRecountedNames(changes.m_recountedNames);
         if (status.Succeeded()) status = PrepareWith("DELETE FROM balance_changes", {}).Run();
+        if (status.Succeeded()) status = PrepareWith("DELETE FROM recounted_names", {}).Run();
         if (status.Succeeded()) status = Approve<ApproveDataBalances>::ApproveAll(&changes);
     }
 } beforeCommit;
@@ -83,6 +92,15 @@ Util::Status SumLinesOfAccount(int account, BalType& home, BalType& own) {
     home = amount(homeSum);
     own = amount(ownSum);
     return lines.GetStatus();
+}
+
+void RecountNamesOf(int account) {
+    PrepareWith(
+        "INSERT OR IGNORE INTO recounted_names SELECT name_id FROM transaction_lines"
+        " WHERE account_id = ? AND name_id IS NOT NULL"
+        " UNION SELECT name_id FROM balance_changes WHERE account_id = ? AND name_id IS NOT NULL",
+        {account, account})
+        .RunInTransaction();
 }
 
 Util::Status UnequalAmounts() {

@@ -25,7 +25,13 @@ struct ApproveDataBalances {
     };
     std::vector<Change> m_accounts;  // each account once, without a name
     std::vector<Change> m_names;     // each name once for each account; lines without one left out
+    // Those whose lines are to be summed anew, since another account counts for them now.
+    std::vector<int> m_recountedNames;
 };
+
+// An account has become, or is no longer, one where names owe or are owed. Those with lines there
+// are counted anew when the transaction ends.
+void RecountNamesOf(int account);
 
 // Adds a change to the balances that an element of a list keeps, and writes them.
 template <class Element>

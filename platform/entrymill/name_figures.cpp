@@ -25,20 +25,13 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
         // Another user may have added such a name.
         status = EdListTakeOverChanges();
         if (status.Failed()) return;
-        static const std::string sql =
-            "SELECT changed.name_id, (SELECT SUM(COALESCE(foreign_amount, amount))" +
-            fromEstimates +
-            " AND transaction_lines.name_id = changed.name_id)"
-            " FROM estimate_changes changed GROUP BY changed.name_id";
         std::vector<ApproveDataEstimates> changes;
-        DBMgr::Statement rows = PrepareWith(sql, {});
-        while (rows.Next()) {
-            changes.push_back({static_cast<int>(rows.GetInt(0)),
-                               rows.IsNull(1) ? BalType() : BalType::FromUnits(rows.GetInt(1), 0)});
-        }
+        DBMgr::Statement rows = PrepareWith("SELECT DISTINCT name_id FROM estimate_changes", {});
+        while (rows.Next()) changes.push_back({static_cast<int>(rows.GetInt(0)), {}});
         status = rows.GetStatus();
         if (status.Succeeded()) status = PrepareWith("DELETE FROM estimate_changes", {}).Run();
-        for (const ApproveDataEstimates& change : changes) {
+        for (ApproveDataEstimates& change : changes) {
+            if (status.Succeeded()) status = SumEstimatesOfName(change.m_name, change.m_total);
             if (status.Succeeded()) status = Approve<ApproveDataEstimates>::ApproveAll(&change);
         }
     }
@@ -51,6 +44,14 @@ void NoteEstimatesOfLines(const char* field, int recNum) {
                     " AND name_id IS NOT NULL AND " + field + " = ?",
                 {recNum})
         .RunInTransaction();
+}
+
+Util::Status SumEstimatesOfName(int name, BalType& total) {
+    DBMgr::Statement rows = PrepareWith("SELECT SUM(COALESCE(foreign_amount, amount))" +
+                                            fromEstimates + " AND transaction_lines.name_id = ?",
+                                        {name});
+    total = rows.Next() && !rows.IsNull(0) ? BalType::FromUnits(rows.GetInt(0), 0) : BalType();
+    return rows.GetStatus();
 }
 
 Util::Status SumLinesOfName(int name, std::vector<ApproveDataBalances::Change>& sums) {

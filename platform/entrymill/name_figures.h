@@ -18,6 +18,9 @@ struct ApproveDataEstimates {
 // What the lines of the name add up to in each account.
 Util::Status SumLinesOfName(int name, std::vector<ApproveDataBalances::Change>& sums);
 
+// The total of its estimates, as ApproveDataEstimates has it.
+Util::Status SumEstimatesOfName(int name, BalType& total);
+
 // A line that charged something to a name, and is paid.
 struct PaidCharge {
     int name, account;

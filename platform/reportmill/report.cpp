@@ -13,6 +13,8 @@
 #include "platform/formsmith/screen.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/reportmill/amount_formats.h"
+#include "platform/rollbook/criteria.h"
+#include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/toolbench/account_criteria.h"
 
@@ -28,25 +30,44 @@ struct Found {
     std::vector<TargType> lines;
 };
 
-Util::Status Find(const ElementRef& element, std::vector<Found>& found) {
+// The element, and for a balance also its parts, as a customer's jobs: lists show one for all.
+std::vector<ElementRef> FamilyOf(const ElementRef& element, bool withParts) {
+    std::vector<ElementRef> family{element};
+    EdListTag* list = EdListTypeToList(element.GetEdListType());
+    if (!withParts || !list->GetCache()) return family;
+    for (const int part : list->GetCache()->GetDescendants(element.GetRecNum())) {
+        family.emplace_back(element.GetEdListType(), part);
+    }
+    return family;
+}
+
+// The latest come first.
+Util::Status Find(const std::vector<ElementRef>& family, std::vector<Found>& found) {
     std::map<int, std::vector<TargType>> lines;
-    Util::Status status = ChangeMasters(element, [&](MasterType& header) {
-        lines.try_emplace(header.GetRecNum());
-        return false;
-    });
-    if (status.Failed()) return status;
-    status = ChangeTargs(element, [&](TargType& line) {
-        lines[line.GetMasterRecNum()].push_back(line);
-        return false;
-    });
+    Util::Status status;
+    for (const ElementRef& element : family) {
+        if (status.Succeeded()) {
+            status = ChangeMasters(element, [&](MasterType& header) {
+                lines.try_emplace(header.GetRecNum());
+                return false;
+            });
+        }
+        if (status.Succeeded()) {
+            status = ChangeTargs(element, [&](TargType& line) {
+                lines[line.GetMasterRecNum()].push_back(line);
+                return false;
+            });
+        }
+    }
     for (auto& [recNum, naming] : lines) {
         MasterType header;
         if (header.Read(recNum) && !header.GetMemorized()) {
             found.push_back({header, std::move(naming)});
         }
     }
-    std::ranges::stable_sort(found, std::greater(),
-                             [](const Found& each) { return each.header.GetDate(); });
+    std::ranges::sort(found, std::greater(), [](const Found& each) {
+        return std::pair(each.header.GetDate(), each.header.GetRecNum());
+    });
     return status;
 }
 
@@ -147,17 +168,28 @@ bool IsIn(short report, const MasterType& header) {
     return report != reportOfEstimates || header.GetViewType() == TVIEW_ESTIMATE;
 }
 
+// Where names owe, and where they are owed, each with the sign by which lists show it.
+std::map<int, int> FindSignsOfDebts() {
+    std::map<int, int> signs;
+    EdListTag* accounts = EdListTypeToList(OvEnumerations::EL_ACCNT);
+    EdListCritTag criterion;
+    for (const auto& [code, sign] :
+         {std::pair{accntReceivable, 1}, std::pair{accntPayablesAndSalesTax, -1}}) {
+        criterion.code = code;
+        for (const int account : EdListGetMeeting(accounts, 0, criterion)) signs[account] = sign;
+    }
+    return signs;
+}
+
 // What the transaction adds to what its name owes or is owed.
-BalType AddedToDebts(const Found& transaction) {
+BalType AddedToDebts(const Found& transaction, const std::map<int, int>& signs) {
     BalType sum = Amounts().home;
     const MasterType& header = transaction.header;
     if (header.GetPending() || nonPostingViews.Test(header.GetViewType())) return sum;
     for (const TargType& line : transaction.lines) {
-        const auto account = EdListInstantiateClass(EdListTypeToList(OvEnumerations::EL_ACCNT),
-                                                    line.GetAccnt().GetRecNum(), featurePlain);
-        const short type = account->GetAbstractType();
-        if (!DoAccntTypesMatch(type, OvEnumerations::ACCNT_RECEIVABLE_AND_PAYABLE)) continue;
-        BalAddPtr(&sum, GetATypeSign(type) < 0 ? BalNegate(line.GetAmount()) : line.GetAmount());
+        const auto sign = signs.find(line.GetAccnt().GetRecNum());
+        if (sign == signs.end()) continue;
+        BalAddPtr(&sum, sign->second < 0 ? BalNegate(line.GetAmount()) : line.GetAmount());
     }
     return sum;
 }
@@ -166,9 +198,11 @@ BalType AddedToDebts(const Found& transaction) {
 void AddBalances(short report, const std::vector<Found>& found, std::vector<Row>& rows) {
     const bool isOfOrders =
         report == reportOfOpenPurchaseOrders || report == reportOfOpenSalesOrders;
+    const std::map<int, int> signs = FindSignsOfDebts();
     BalType balance = Amounts().home;
     for (std::size_t at = found.size(); at-- > 0;) {
-        BalAddPtr(&balance, isOfOrders ? Concerned(found[at]).home : AddedToDebts(found[at]));
+        BalAddPtr(&balance,
+                  isOfOrders ? Concerned(found[at]).home : AddedToDebts(found[at], signs));
         rows[at].back() = HomeText(balance);
     }
 }
@@ -184,7 +218,7 @@ void Show(const ElementRef& element, const char* name, short report, bool withBa
         return;
     }
     std::vector<Found> found;
-    if (const Util::Status status = Find(element, found); status.Failed()) {
+    if (const Util::Status status = Find(FamilyOf(element, withBalance), found); status.Failed()) {
         OVWarnMsgO(status.GetMessage().c_str());
         return;
     }

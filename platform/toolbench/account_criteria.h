@@ -50,6 +50,10 @@ constexpr int DoAccntCritTypesMatch(int a, int b) {
     return !both ? 0 : both == AccntTypesIn(a) ? 1 : both == AccntTypesIn(b) ? 2 : 3;
 }
 
+// Of the criteria by which the chart of accounts chooses (rollbook/criteria.h), those that other
+// libraries name.
+enum AccntCriterion : int { accntReceivable = 7, accntPayablesAndSalesTax = 35 };
+
 // With which sign balances are shown: what is owed, owned or earned counts as negative in the
 // books.
 constexpr int GetATypeSign(int type) {

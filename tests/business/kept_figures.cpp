@@ -34,6 +34,10 @@ Figures FiguresOfBalances() {
     const std::string ofAccount = "account_id = kept.recnum";
     const std::string ofName = "name_id = kept.recnum AND account_id IN " + AccountsForDebts();
     return {
+        {"memorized_transactions", "amount",
+         "(SELECT foreign_amount FROM transaction_lines WHERE is_header <> 0 AND "
+         "transaction_lines.transaction_id = kept.transaction_id)",
+         "NOT is_group"},
         {"accounts", "balance_home", SumOf("amount", ofAccount)},
         {"accounts", "balance", SumOf(amountIn("kept.currency"), ofAccount)},
         {"names", "home_balance", SumOf("amount", ofName)},
@@ -92,6 +96,52 @@ Figures FiguresOfPlans() {
     return figures;
 }
 
+// In the file 10 % are ten units of BalType.
+const std::string hundredPercent = std::to_string(100 * BalType::unitsPerWhole) + ".0";
+
+std::string IsPercentage(const std::string& amount) {
+    return "(" + amount + "_form & " + std::to_string(BalType::percentage) + ") <> 0";
+}
+
+std::string WithTax(const std::string& net, const std::string& code, const std::string& tax) {
+    return net +
+           " * (1 + COALESCE((SELECT tax.sales_price FROM sales_tax_codes AS code JOIN items "
+           "AS tax ON tax.recnum = code." +
+           tax + " WHERE code.recnum = kept." + code + " AND code.taxable), 0) / " +
+           hundredPercent + ")";
+}
+
+// Older programs have set only the amounts without tax. A markup may have made the price, which is
+// in whole cents.
+Figures FiguresOfTaxesAndMarkups() {
+    const std::string priceOfMarkup = "unit_cost + IIF(" + IsPercentage("markup") +
+                                      ", unit_cost * markup / " + hundredPercent + ", markup)";
+    const std::string halfACent = std::to_string(BalType::unitsPerWhole / 200);
+    return {
+        {"items", "gross_sales_price",
+         WithTax("sales_price", "sales_tax_code_id", "sales_tax_item_id"),
+         "gross_sales_price <> 0 AND NOT " + IsPercentage("sales_price"), 2},
+        {"items", "gross_unit_cost",
+         WithTax("unit_cost", "purchase_tax_code_id", "purchase_tax_item_id"),
+         "gross_unit_cost <> 0", 2},
+        // An agency may charge its tax on top of the one before.
+        {"items", "sales_price",
+         "(SELECT SUM(rate * IIF(is_tax_on_tax, 1 + COALESCE(earlier, 0) / " + hundredPercent +
+             ", 1)) FROM (SELECT tax.sales_price AS rate, agency.is_tax_on_tax, LAG("
+             "tax.sales_price) OVER (ORDER BY item_members.place) AS earlier FROM item_members "
+             "JOIN "
+             "items AS tax ON tax.recnum = member_id LEFT JOIN names AS agency ON agency.recnum = "
+             "tax.tax_agency_id WHERE item_members.item_id = kept.recnum))",
+         "type = " + std::to_string(ITEM_SALES_TAX_GROUP), 1},
+        {"items", "markup",
+         "IIF(" + IsPercentage("markup") + ", (sales_price - unit_cost) * " + hundredPercent +
+             " / unit_cost, sales_price - unit_cost)",
+         "markup <> 0 AND sales_price <> 0 AND unit_cost <> 0 AND ABS(sales_price - (" +
+             priceOfMarkup + ")) > " + halfACent,
+         1},
+    };
+}
+
 Figures FiguresOfPrices() {
     const std::string isAssembly = "type = " + std::to_string(ITEM_ASSEMBLY);
     const std::string usual =
@@ -112,8 +162,8 @@ Figures FiguresOfPrices() {
 
 std::vector<KeptFigure> GetKeptFigures() {
     Figures all;
-    for (const Figures& figures :
-         {FiguresOfBalances(), FiguresOfStock(), FiguresOfPlans(), FiguresOfPrices()}) {
+    for (const Figures& figures : {FiguresOfBalances(), FiguresOfStock(), FiguresOfPlans(),
+                                   FiguresOfPrices(), FiguresOfTaxesAndMarkups()}) {
         all.insert(all.end(), figures.begin(), figures.end());
     }
     return all;

@@ -191,7 +191,7 @@ TEST_F(PriceTest, ARateRewritesItsGroupsAndTheItemsThatBearThem) {
     EXPECT_FALSE(SetRate(state, 50));
     Mend();
     OtherUser ben(path);
-    ASSERT_TRUE(Lock(ben, EL_ITEM, other.GetRecNum()));
+    ASSERT_TRUE(Lock(ben, EL_ITEM, gross.GetRecNum()));
     EXPECT_FALSE(SetRate(state, 50));
     EXPECT_TRUE(Lock(ben, EL_ITEM, both.GetRecNum()));
     EXPECT_EQ(state.GetSalesPrice(), Rate(10));

@@ -305,6 +305,11 @@ TEST_F(NameBooksTest, AReportShowsTheRunningBalanceWhenAsked) {
     for (const char* row : {" 3.00  13.00\n", "40.00  10.00\n", "10.00  10.00\n"}) {
         EXPECT_NE(LastMessage().find(row), std::string::npos) << LastMessage();
     }
+    // The list shows one balance for her and her jobs, and a day has its order.
+    Post(TVIEW_INVOICE, AddName("Roof", NAME_CUSTOMER, cora.GetRecNum()), 5);
+    Post(TVIEW_CREDITMEMO, cora.GetRecNum(), -7);
+    ASSERT_TRUE(cora.DoOrvaReport(true));
+    EXPECT_LT(LastMessage().find(" 11.00\n"), LastMessage().find(" 18.00\n")) << LastMessage();
 }
 
 TEST_F(NameBooksTest, ADeletedNameTakesItsRowsAlong) {
