@@ -9,6 +9,7 @@
 #include "host/list_commands.h"
 #include "host/list_reading.h"
 #include "host/words.h"
+#include "lists/names/el_cname.h"
 #include "platform/extrapack/memorizable_filters.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/bucket.h"
@@ -107,8 +108,12 @@ std::string WriteOptions(const EdListWindow& window) {
 }
 
 std::string WriteUse(CAbstractEdListElement& element) {
+    // Of names, only customers and vendors can be in them.
+    const auto* name = dynamic_cast<const CName*>(&element);
+    const bool mayBeMemorized = !name || name->IsMultiCurrencySupported();
     return std::string(element.ElementHasTargets() ? "yes" : "no") +
-           (element.ElementHasMemorizedTransactions() ? ", also memorized ones" : "");
+           (mayBeMemorized && element.ElementHasMemorizedTransactions() ? ", also memorized ones"
+                                                                        : "");
 }
 
 bool About(Session& session, const std::string&) {

@@ -145,7 +145,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
         return refused;
     }
     if (IsNotNew() && old && old->GetType() != GetType() && MultiUserMode() && hasTransactions) {
-        return AccntResult::typeRefused;
+        return AccntResult::usedTypeNeedsSingleUser;
     }
     // None is left by an account that isn't saved.
     if (IsNew() && IsBalSheet() && balance.IsNonZero()) {

@@ -7,6 +7,7 @@
 #include "platform/rollbook/barcodes.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/undo.h"
 #include "platform/toolbench/beep.h"
 
 using namespace OvEnumerations;
@@ -100,8 +101,10 @@ ResultCode CItem::FindItemUsingBarCode(const char* barcode, int& recNum, CBFunct
 }
 
 Util::Status CItem::WriteBarcode(bool isNew) {
-    // It was made for another record number: by a save that failed, or before an undone deletion.
-    if (isNew && BarcodeAdapter::IsAGeneratedBarcodeForThisCompany(GetBarcode())) {
+    // It was made for another record number, by a save that failed. That of an undone deletion
+    // stands on printed labels, and no other item will ever get it.
+    if (isNew && !EdListIsRestored(*this) &&
+        BarcodeAdapter::IsAGeneratedBarcodeForThisCompany(GetBarcode())) {
         FailSaveOnRefusal({SetBarcodeAfterValidation("")});
     }
     if (!*GetBarcode() && BarcodeReader::GetBarcodesAreOnPreference()) {

@@ -150,8 +150,10 @@ ResultCode CItem::InitializeListData() {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (!preferences) return Result::ok;
     if (IsInventoryOrAssembly()) ProposeInventoryAccounts();
-    if (preferences->GetSalesTaxEnabled() || GetType() == ITEM_DISCOUNT) {
-        SetTaxable(Has(ItemKind::taxCode));
+    const bool isTaxable = Has(ItemKind::taxCode);
+    if ((preferences->GetSalesTaxEnabled() || GetType() == ITEM_DISCOUNT) &&
+        (!isTaxable || preferences->GetDefaultTaxableCode().IsValid())) {
+        SetTaxable(isTaxable);
     }
     if (IsOfType({ITEM_SERVICE, ITEM_INVENTORY, ITEM_NON_INVENTORY})) {
         const bool isAmount =

@@ -9,6 +9,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/approvals.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/refusals.h"
 
 namespace {
 
@@ -179,10 +180,11 @@ void WhereUsedDlg::RemoveInvalidComponents(CItem& assembly) {
 }
 
 bool WhereUsedDlg::ReplaceIn(CItem& assembly) const {
+    CItem::LastFailure().clear();
     const ElementWriteLock lock(assembly);
-    if (!lock) return false;
+    if (!lock) return CItem::Succeeded(ExplainRefusedLock());
     DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return false;
+    if (!CItem::Succeeded(transaction.GetStatus())) return false;
     // Another user may have changed the replacement since it was judged.
     if (Result::Failed(assembly.ValidateComponent(m_replacement))) return false;
     const BalType cost = assembly.GetUnitCost();
@@ -199,13 +201,16 @@ bool WhereUsedDlg::ReplaceIn(CItem& assembly) const {
     assembly.UpdateTotalBOMCost();
     if (assembly.GetUnitCost() != cost && Result::Failed(assembly.FollowNewCost())) return false;
     return assembly.WriteToDisk() && assembly.WriteCostFollowersUnderLock() &&
-           transaction.Commit().Succeeded();
+           CItem::Succeeded(transaction.Commit());
 }
 
 void WhereUsedDlg::Replace() {
     if (m_target.IsNotValid()) return OVWarnMsgO3(noTarget);
     if (m_replacement.IsNotValid() && !OVConfirmMsgO(removeTitle, removeQuestion)) return;
-    bool isAnySelected = false, areAllValid = true, areAllWritten = true;
+    // Who refuses it says why.
+    if (!CanChangeSelection()) return;
+    bool isAnySelected = false, areAllValid = true;
+    std::string failure;
     DoWorking(GetOVListsInstance(), GetRowCount(), workingTexts, 1, 1);
     // The rows hear of what is written.
     for (const WhereUsedDlgRow& row : std::vector(m_rows)) {
@@ -215,14 +220,17 @@ void WhereUsedDlg::Replace() {
         CItem assembly(row.GetItemRecNum(), featurePlain);
         if (!ValidateComponent(assembly, m_replacement)) {
             areAllValid = false;
-        } else if (!ReplaceIn(assembly)) {
-            areAllWritten = false;
+        } else if (!ReplaceIn(assembly) && failure.empty()) {
+            failure = CItem::GetLastFailure(Refusal::restNotSaved).GetMessage();
         }
     }
     EndWorking();
     if (!isAnySelected) return OVWarnMsgO3(nothingSelected);
     LoadRows();
-    if (!areAllWritten) return OVWarnMsgO3(someNotReplaced);
+    if (!failure.empty()) {
+        const std::string text = OVMessage(someNotReplaced).GetText() + "\n" + failure;
+        return OVWarnMsgO3(text.c_str());
+    }
     if (!areAllValid) return;
     ClearSelectAll();
     OVInfoMsgO(allReplaced);

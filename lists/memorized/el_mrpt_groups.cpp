@@ -350,7 +350,8 @@ Util::TString GetPredefinedMemorizedReportGroupName() {
 
 void AddPredefinedNamedMemorizedReportGroup() {
     const auto add = [] {
-        const int version = Preferences().GetConfiguredMemRptsVersion();
+        // A damaged file may have any number.
+        const int version = std::max(0, int{Preferences().GetConfiguredMemRptsVersion()});
         if (CMemRpt found(featurePlain); FindNamedGroup(found)) {
             return version == 0 || version >= currentSetVersion ||
                    AddNamedGroupReportSet(&found, version);

@@ -8,6 +8,7 @@
 #include "lists/small/el_style.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/lock_messages.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/wageworks/payroll.h"
 
@@ -96,6 +97,12 @@ unsigned char CName::AcquireWriteLockOnParentRootUI(FormWinTag* form, LockReturn
             } else {
                 EdListTellWhyLocked(lock, GetList(), form);
             }
+            break;
+        case LockReturnInfoType::deleted:
+            new DelayedWarnMsg(
+                Refuse(Refusal::namesDeleted, UseAbstractParent()->GetName(), GetList())
+                    .GetMessage()
+                    .c_str());
             break;
         default:
             Util::Ops::Log(Util::Ops::error,

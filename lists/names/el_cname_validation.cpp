@@ -293,7 +293,9 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     // They are made if they are missing, so nothing may refuse the name any more.
     if (IsNew() && GetOpeningBalance(state).IsNonZero()) {
         for (const auto& account : FindOpeningBalanceAccounts(featurePlain)) {
-            if (account->IsNotValid()) return NameResult::noOpeningBalanceAccount;
+            if (account->IsValid()) continue;
+            // The reason that it couldn't be made tells a person more.
+            return LastFailure().empty() ? NameResult::noOpeningBalanceAccount : ListResult::fail;
         }
     }
     if (IsEmployee() && form) ReportMissingJobTitle(form);

@@ -61,6 +61,7 @@ class ElSalesRepEdListChanged : CNotify<CNotifyDataEdListElement> {
 
   private:
     void OnNotify(const CNotifyDataEdListElement* change) override {
+        if (change->m_list && change->m_list != GetNameListPtr()) return;
         if (!change->m_list || !change->m_element) {
             Util::Ops::Log(Util::Ops::hardError,
                            "Invalid null parameters received from EdList notification.");

@@ -1,5 +1,6 @@
 #include "platform/layoutsmith/customization.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "platform/formsmith/dialog.h"
@@ -15,6 +16,7 @@ using namespace TemplateForm;
 constexpr short customizeForm = 12300, alignForm = 12320;
 enum AlignObject : short { rightField = 12322, downField = 12323 };
 constexpr int styleTexts = 12300;
+enum StyleText { isTooFar = 2, isNoTitle = 3 };
 
 void Warn(int list, int entry) { OVWarnMsgO(Text(list, entry).c_str()); }
 
@@ -86,6 +88,13 @@ bool Design::OnSave() {
     };
     const std::string name = m_name.c_str() + std::strspn(m_name.c_str(), " ");
     if (name.empty()) return refuseName(nameIsMissing);
+    const auto& fields = m_style.GetLayout().fields.m_fields;
+    const bool isTitled = IsStyleTitle(m_title);
+    if (!isTitled || !std::ranges::all_of(fields, IsStyleTitle, &StyleField::title)) {
+        Warn(styleTexts, isNoTitle);
+        FormWinSelectObj(m_form, isTitled ? fieldsTable : titleField, 0);
+        return false;
+    }
     CAbstractEdListElement& element = m_style.GetSpecifiedStyle();
     // A list that has something against it has said so.
     if (m_inactive && !element.GetIsHidden() &&
@@ -120,7 +129,6 @@ class Alignment final : public Dialog {
         if (std::max(std::abs(layout.right), std::abs(layout.down)) <= FormLayout::farthestShift) {
             return IsSaved(m_style.Save(), m_style, m_form);
         }
-        constexpr int isTooFar = 2;
         Warn(styleTexts, isTooFar);
         return false;
     }
@@ -141,9 +149,9 @@ Customization::Customization(const char*, FormWinTag*, const CAbstractEdListElem
 }
 
 Util::Status Customization::DoCustomization() {
-    if (!m_style || !m_style->m_LockStyle()) {
-        return Util::Status(Result::fail, "The template can't be customised now.");
-    }
+    if (!m_style) return Util::Status(Result::fail, "The template can't be customised now.");
+    // The person has been told who works on it.
+    if (!m_style->m_LockStyle()) return {};
     Design(*m_style).Run(m_parent);
     m_style->m_ReleaseStyleLock();
     return {};

@@ -339,7 +339,7 @@ TEST_F(AssemblyTest, WithoutAReplacementItIsRemovedWhereThatCanBeWritten) {
         EXPECT_EQ(Listed(table), "Axle Cart Wheel ");
         Break("UPDATE ON items", "NEW.name = 'Wheel'");
         person.clicks = {"&Yes"};
-        EXPECT_EQ(Replace(form), OVMessage(2866).GetText());
+        EXPECT_TRUE(Replace(form).starts_with(OVMessage(2866).GetText() + "\n"));
         EXPECT_EQ(Listed(table), "Wheel ");
         EXPECT_EQ(Components(cart), "2Axle1Wheel");
         EXPECT_EQ(cart.GetUnitCost(), Money(70));

@@ -389,6 +389,15 @@ TEST_F(ItemListTest, AnUndoBringsBackTheLinesAndTheBarcode) {
         ASSERT_EQ(back.GetSubCount(), 2);
         EXPECT_TRUE((type == ITEM_GROUP ? back.GetSubItem(1) : back.GetComponentItem(1)) == work);
     }
+
+    Prefer([](PrefsTag& preferences) { preferences.SetBarcodesAreOn(true); });
+    CItem printed = AddItem("Nail", ITEM_NON_INVENTORY);
+    const std::string automatic = printed.GetBarcode();
+    ASSERT_TRUE(EdListDoDelete(list, 0, &printed, false, deleteNow));
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    int found = 0;
+    ASSERT_EQ(printed.FindItemUsingBarCode(automatic.c_str(), found), Result::ok);
+    EXPECT_STREQ(CItem(found, featurePlain).GetName(), "Nail");
 }
 
 TEST_F(ItemListTest, APurgeKeepsFixedAssetsAndAllThatUsedItemsNeed) {

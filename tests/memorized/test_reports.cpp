@@ -113,6 +113,11 @@ TEST_F(ReportTest, EachPredefinedGroupIsMadeOnce) {
     Prefer([](PrefsTag& preferences) { preferences.SetConfiguredMemRptsVersion(2); });
     Reopen();
     EXPECT_EQ(Group("Everyday").GetChildCount(), 27 + 12 + 1 + 2);
+    EXPECT_OK(
+        Db().Execute("UPDATE preferences SET value = '-2147483648'"
+                     " WHERE name = 'ConfiguredMemRptsVersion'"));
+    Reopen();
+    EXPECT_EQ(Group("Everyday").GetChildCount(), 27 + 12 + 1 + 2);
 }
 
 TEST_F(ReportTest, AGroupThatCantBeWrittenWholeIsTriedAgain) {
