@@ -63,7 +63,7 @@ constinit const SmallListInfo CMemRpt::info{
     .filterChoices = 0,
     .dictionary = 16,
     .component = 7,
-    .elementLabel = 2,
+    .elementLabel = 45,
     .dumpTag = "MemorizedReportObject",
     .adding = SmallListInfo::asksBefore,
     .showsDataToApprovers = false,

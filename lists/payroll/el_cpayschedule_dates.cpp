@@ -53,11 +53,26 @@ DateType32 PreviousBusinessDay(DateType32 date) {
     return date;
 }
 
-// Where both pay days fall on the last of February, that is the second one.
+// Equal ones are left from periods of whole months.
+EndDays GetStoredEndDays(const Schedule& schedule) {
+    const EndDays stored = {static_cast<short>(schedule.periodEndDays & 0xFF),
+                            static_cast<short>(schedule.periodEndDays >> 8)};
+    return stored.first == stored.second ? EndDays() : stored;
+}
+
+bool HasBothEndDays(const Schedule& schedule) {
+    const EndDays stored = GetStoredEndDays(schedule);
+    return stored.first > 0 && stored.second > 0;
+}
+
+// Where both pay days fall on the last of February, the end of the period tells which one it is.
 bool IsNextPayFirstPayDay(const Schedule& schedule) {
-    const DateType32 pay = schedule.nextPayDate;
-    return schedule.day1 > 0 && pay == DayInMonth(pay, schedule.day1) &&
-           pay != DayInMonth(pay, schedule.day2);
+    const DateType32 pay = schedule.nextPayDate, end = schedule.periodEndDate;
+    if (schedule.day1 <= 0 || pay != DayInMonth(pay, schedule.day1)) return false;
+    if (pay != DayInMonth(pay, schedule.day2)) return true;
+    const EndDays days = GetStoredEndDays(schedule);
+    return HasBothEndDays(schedule) && end == DayInMonth(end, days.first) &&
+           end != DayInMonth(end, days.second);
 }
 
 int GetDelay(const Schedule& schedule) {
@@ -71,18 +86,6 @@ short GetOtherEndDay(const Schedule& schedule) {
     const int day = otherPayDay - GetDelay(schedule);
     const DateType32 endOfLastMonth = DayInMonth(schedule.nextPayDate, lastDay, -1);
     return static_cast<short>(day >= 0 ? day : day + endOfLastMonth.day);
-}
-
-// Equal ones are left from periods of whole months.
-EndDays GetStoredEndDays(const Schedule& schedule) {
-    const EndDays stored = {static_cast<short>(schedule.periodEndDays & 0xFF),
-                            static_cast<short>(schedule.periodEndDays >> 8)};
-    return stored.first == stored.second ? EndDays() : stored;
-}
-
-bool HasBothEndDays(const Schedule& schedule) {
-    const EndDays stored = GetStoredEndDays(schedule);
-    return stored.first > 0 && stored.second > 0;
 }
 
 EndDays DeriveEndDays(const Schedule& schedule) {

@@ -59,14 +59,14 @@ ResultCode CWorkersCompCode::GetExemptCode(CWorkersCompCode& exempt) {
     // Also binds `exempt` to a code with the same letters in another case.
     const auto find = [&] {
         exempt.SetRecNum(EdListStringToItem(list, exemptName, 0, searchExact));
-        return exempt.IsValid() && exempt.IsExemptCode();
+        return exempt.IsValid() && exempt.IsExemptCode() && !exempt.HasRate();
     };
     if (find()) return Result::ok;
     const BlockingListLock lock(list);
     // Another user may have made it meanwhile.
     if (lock && find()) return Result::ok;
     // What somebody has typed as "exempt" becomes the one, since no two codes differ in case alone.
-    // A rate that it was to have from a later date on is cancelled.
+    // It loses its rate, and one that it was to have from a later date on.
     CWorkersCompCode made(exempt.GetRecNum(), featurePlain);
     const ElementWriteLock ownLock(made);
     const bool isFilled =

@@ -39,6 +39,9 @@ class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCo
     ResultCode SetCurrentRate(const BalType& rate, CBFunctor0 sender = {});
     ResultCode SetEffectiveDateOfCurrentRate(const DateType32& date, CBFunctor0 sender = {});
 
+    // Today's or a later one.
+    bool HasRate() const { return GetCurrentRate().IsNonZero() || GetNextRate().IsNonZero(); }
+
     BalType GetRateInEffect(const DateType32& date) const { return GetHistory().GetRate(date); }
     // See RateHistory::Add and WorkersCompCodeType::SetRate.
     ResultCode AddNewRate(const BalType& rate, const DateType32& date);

@@ -61,7 +61,8 @@ class ElPayScheduleComponent final : public ListComponent<CPaySchedule> {
 bool IsRefused(int command, const CPaySchedule* schedule) {
     const bool isRefused =
         schedule && ((command == menuDelete && schedule->HasEmployees(withHidden)) ||
-                     (command == menuMakeInactive && schedule->HasEmployees(withoutHidden)));
+                     (command == menuMakeInactive && !schedule->GetIsHidden() &&
+                      schedule->HasEmployees(withoutHidden)));
     if (isRefused) OVInfoMsgO(Text(PayScheduleText::hasEmployees).c_str());
     return isRefused;
 }

@@ -108,7 +108,7 @@ bool CPaySchedule::HasEmployees(EdListHideType which) const {
 }
 
 ResultCode CPaySchedule::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
-    if (MayChange() && !hidden != !GetIsHidden() && HasEmployees(withoutHidden)) {
+    if (MayChange() && hidden && !GetIsHidden() && HasEmployees(withoutHidden)) {
         return PayScheduleResult::hasEmployees;
     }
     return SmallListElement::SetIsHidden(hidden, sender);

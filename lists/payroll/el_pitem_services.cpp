@@ -19,6 +19,7 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/verify.h"
+#include "platform/toolbench/dates.h"
 #include "platform/toolbench/errors.h"
 #include "platform/wagedepot/payroll_texts.h"
 #include "platform/wageworks/payroll.h"
@@ -198,7 +199,9 @@ bool RewriteFUTA(bool credit) {
     LockReturnInfoType info;
     const ElementWriteLock lock(futa, &info);
     if (!lock) EdListTellWhyLocked(info, futa.GetList(), nullptr);
-    return lock && !Result::Failed(futa.SetFUTA_Credit(credit)) && futa.WriteToDisk();
+    if (!lock || Result::Failed(futa.SetFUTA_Credit(credit))) return false;
+    futa.SetupRateAndLimit(GetSystemDate());
+    return futa.WriteToDisk();
 }
 
 std::int32_t PayItemConvertCrit(std::int32_t criterion) {

@@ -119,7 +119,7 @@ class CCPayItemEditStateType : public CWizardIF {
     std::string stateAbbrev;
     short locality = 0;
     std::shared_ptr<PickListTag> localityPickList;
-    bool inactive = false;
+    bool inactive = false, wasInactive = false;
     W2TrackingTypeType w2Tracking = W2_NONE;
     bool adjustGross = true;
     enum Quantity : std::uint8_t { noQuantity, perQuantity, perHour } basedOnQuantity = noQuantity;

@@ -345,7 +345,8 @@ bool State::TakeNames(short, short& next) {
         CCPayItem::LastFailure().clear();
         ResultCode result = side.item.ValidateName(mergeWithDuplicate);
         anyMerges |= mergeWithDuplicate;
-        if (!Result::Failed(result) && side.item.IsNotNew())
+        // The two sides of a tax may differ in it, as long as nobody touches the box.
+        if (!Result::Failed(result) && side.item.IsNotNew() && inactive != wasInactive)
             result = side.item.SetIsHidden(inactive);
         if (!Result::Failed(result)) continue;
         // A name that is taken has been told of.

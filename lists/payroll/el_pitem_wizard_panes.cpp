@@ -192,7 +192,7 @@ void State::SetUpNames(short pane) {
     Show(currentPane, allocates, companyAllocateBox, employeeAllocateBox, description);
     SetPrompt(currentPane, description, howToAllocate);
     Show(currentPane, !isNew, inactiveText, inactiveBox);
-    inactive = !isNew && pEditItem->GetIsHidden();
+    inactive = wasInactive = !isNew && pEditItem->GetIsHidden();
     Enable(currentPane, !pEditItem->InactiveEditCheckboxNotAllowed(pEditItem->GetView()),
            inactiveBox);
     for (const Side& side : GetSides()) {

@@ -120,8 +120,8 @@ ResultCode CWorkersCompCode::Validate(FormWinTag* form, void* editState) {
     ResultCode result = SmallListElement::Validate(form, editState);
     if (Result::Failed(result)) return result;
     const CWorkersCompCode stored(GetRecNum(), featurePlain);
-    const bool hasRate = GetCurrentRate().IsNonZero() || GetNextRate().IsNonZero();
-    if (stored.IsExemptCode() && (!IsExemptCode() || hasRate)) {
+    const bool getsRate = editState && StateOf(editState)->GetRate().IsNonZero();
+    if (IsExemptCode() ? HasRate() || getsRate : stored.IsExemptCode()) {
         Succeeded({Result::fail, Text(Strings::payrollRefusals, exemptIsFixed)});
         return Result::fail;
     }

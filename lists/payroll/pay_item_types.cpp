@@ -190,7 +190,7 @@ short CPayItemTypeType::GetFirstPane(bool fromStart) const {
 short CPayItemTypeType::GetNameTitle(const CCPayItem& item, short& example, bool overtime) {
     const bool isEmployeeRec = item.GetIsEmployeeRec();
     const Row* named = &TakeTypeOf(item);
-    if (IsSpecial()) named = &RowOf(m_special);
+    if (IsSpecial() && m_special != SPECIAL_PAY_WITHOUT_AMOUNT) named = &RowOf(m_special);
     const Row* shown = named;
     if (overtime && !IsSpecial() && m_type != PAYITEM_FEDERAL_TAX) {
         shown = &RowOf(PAYITEM_OVERTIME);

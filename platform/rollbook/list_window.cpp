@@ -205,7 +205,11 @@ std::vector<EdListWindow::Column> EdListWindow::GetSpareColumns() const {
     std::vector<Column> spare;
     for (short type = Column::ownFields; type <= CElDictionary::lastComponentType; ++type) {
         CElComponent* fields = GetComponent(*this, type);
-        if (!fields) continue;
+        // The list's own fields have a number of their own in its dictionary, too.
+        if (!fields ||
+            (type != Column::ownFields && fields == GetComponent(*this, Column::ownFields))) {
+            continue;
+        }
         for (const DictEntryTag& entry : fields->GetEntries()) {
             const auto isIt = [&](const Column& column) {
                 return column.component == type && column.field == entry.field;

@@ -129,15 +129,18 @@ TEST_F(PayrollTest, PeriodsLeaveNoGapInEightYears) {
     }
 }
 
-TEST_F(PayrollTest, TwoPaydaysOnTheLastOfFebruaryDoNotStopASchedule) {
+TEST_F(PayrollTest, TwoPaydaysOnTheLastOfFebruaryPayTwoPeriods) {
     CPaySchedule schedule(
         MakeSchedule({PAY_TWICE_A_MONTH, "2/28/23", "2/10/23", 28, 31, EndDays(10, 25)})
             .GetRecNum(),
         featurePlain);
     EXPECT_EQ(schedule.GetDelayPayPeriodEndToRunPayroll(), 18);
-    schedule.IncrementPayDates();
-    EXPECT_EQ(schedule.GetNextLogicalPayDate(), Day("3/28/23"));
-    EXPECT_EQ(schedule.GetPayPeriodEndDate(), Day("3/10/23"));
+    for (const auto& [pay, end] :
+         {std::pair{"2/28/23", "2/25/23"}, {"3/28/23", "3/10/23"}, {"3/31/23", "3/25/23"}}) {
+        schedule.IncrementPayDates();
+        EXPECT_EQ(schedule.GetNextLogicalPayDate(), Day(pay));
+        EXPECT_EQ(schedule.GetPayPeriodEndDate(), Day(end));
+    }
 }
 
 TEST(BusinessDays, LeaveOutWeekendsAndFederalHolidays) {

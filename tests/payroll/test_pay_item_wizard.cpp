@@ -706,6 +706,9 @@ TEST_F(PayItemWizardTest, AStateUnemploymentTaxBringsBackTheFederalCredit) {
         m_window->Click(rewriteFutaButtons);
     });
     EXPECT_EQ(futa().GetFlatTaxRate().GetUnits(), 50'000);
+    DBMgr::Statement stored = DBMgr::Prepare(
+        "SELECT default_amount FROM payroll_items WHERE recnum = ?", {futa().GetRecNum()});
+    EXPECT_TRUE(stored.Next() && stored.GetInt(0) == 50'000) << "who lacks the tables needs it";
 }
 
 TEST_F(PayItemWizardTest, AMissingStateTaxIsAddedOnRequest) {

@@ -118,6 +118,10 @@ TEST_F(PayrollTest, CodeStoresNoNegativeRate) {
 
 TEST_F(PayrollTest, TheExemptCodeIsMadeOnceAndStays) {
     CWorkersCompCode other(Add<CWorkersCompCode>("8810"), featurePlain), exempt, again;
+    CWorkersCompCode rated(newRecNum, featurePlain);
+    EXPECT_EQ(rated.SetName("Exempt"), Result::ok);
+    EXPECT_EQ(rated.SetRateAndEffectiveDate(GetSystemDate(), Cents(150)), Result::ok);
+    EXPECT_EQ(rated.Save(), Result::fail);
     ASSERT_EQ(CWorkersCompCode::GetExemptCode(exempt), Result::ok);
     ASSERT_EQ(CWorkersCompCode::GetExemptCode(again), Result::ok);
     EXPECT_EQ(Names(GetWorkersCompCodeListPtr()), "8810 Exempt");
