@@ -170,7 +170,7 @@ void NameFormSteps::InitCustomerForm(FormWinTag* form) {
         HideShowPriceLevelUI(form);
         ShowCreditCardConsentUI(form);
     }
-    ChangeHiddenFieldUI(form);
+    m_name.ChangeHiddenFieldUI(form);
     if (IsJobForm(form)) {
         FOTabSetActiveTab(form->Find(customerTabs), customerAddressPage, 0);
         m_name.SetVariableFieldsUpdated(true);
@@ -229,7 +229,7 @@ void NameFormSteps::FinishEditForm(FormWinTag* form, short view) {
     CustomFieldsSetLabels(m_name.GetList(), m_name.GetView(), form, &m_name);
     if (PrefGetPrefHandle()->GetBankFeedsMode() == withAliases) HideShowOLBAliasUI(form);
     SubscribeNameForm(form, StateOf(form));
-    if (InactiveEditCheckboxNotAllowed(m_name.GetView())) Enable(form, false, hiddenBox);
+    if (m_name.InactiveEditCheckboxNotAllowed(m_name.GetView())) Enable(form, false, hiddenBox);
 
     // What the form begins with is no edit. What a person has changed in it stays one.
     if (!m_name.IsWriteLocked()) m_name.StartEditHere();
