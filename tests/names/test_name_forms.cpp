@@ -1,4 +1,5 @@
 // The edit forms of customers, jobs, vendors and other names, as a person uses them.
+#include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_name_form.h"
 #include "lists/names/el_name_form_sections.h"
