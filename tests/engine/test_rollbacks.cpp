@@ -63,6 +63,23 @@ TEST_F(RollbackTest, ATransactionEndsWithItsCompany) {
     }
 }
 
+// Who hears of the preferences writes a report that belongs to sales taxes.
+TEST_F(RollbackTest, TheListsTakeTheirsBackBeforeThePreferencesAreAnnounced) {
+    Prefer([](PrefsTag& preferences) { preferences.SetSalesTaxEnabled(true); });
+    const int post = Add("Post");
+    {
+        const DBMgr::DMTransactionHelper transaction;
+        Add("Courier");
+        CShip renamed(post, featurePlain);
+        renamed.SetName("Mail");
+        EXPECT_EQ(renamed.Save(), Result::ok);
+        Prefer([](PrefsTag& preferences) { preferences.SetSalesTaxEnabled(false); });
+    }
+    EXPECT_TRUE(PrefGetPrefHandle()->GetSalesTaxEnabled());
+    EXPECT_EQ(Names(GetShipListPtr()), "Post");
+    Add("Courier");
+}
+
 TEST_F(RollbackTest, AnAttributeThatWasSetFirstOutlivesAnotherElementsSave) {
     for (const bool isSetterFirst : {false, true}) {
         for (const bool failsFirst : {false, true}) {
