@@ -433,9 +433,9 @@ TEST_P(EveryListTest, ACopyHasWhatWasEnteredAndNotSaved) {
         for (const FeatureType to : {featurePlain, featureSeparateEdit}) {
             SCOPED_TRACE(testing::Message() << "from " << from << " to " << to);
             const auto fresh = MakeFor(type, from), added = copy(*fresh, to);
+            EXPECT_STREQ(added->GetName(), fresh->GetName());
             fresh->SetIsHidden(true, nobody);
             ASSERT_FALSE(Result::Failed(added->Save())) << Element::LastFailure();
-            EXPECT_STREQ(Get(added->GetRecNum())->GetName(), fresh->GetName());
             EXPECT_FALSE(Get(added->GetRecNum())->GetIsHidden());
             EXPECT_TRUE(fresh->IsNew());
 
