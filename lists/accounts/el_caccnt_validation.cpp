@@ -234,11 +234,11 @@ ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, F
 
 // With its type the account brings its amounts into the profit of past years, or takes them away.
 ResultCode CAccnt::AskAboutProfit(AccntTypeType oldType, FormWinTag* form) {
-    constexpr int becomesProfitOrLoss = 2050, becomesCostOfGoodsSold = 2069,
-                  leavesClosedProfit = 2051;
-    const auto ask = [](int question) {
-        return OVConfirmMsgO("", Text(Strings::refusals, question).c_str()) ? Result::ok
-                                                                            : Result::fail;
+    constexpr int becomesProfitOrLoss = 2050, leavesClosedProfit = 2051;
+    const auto ask = [this](int question) {
+        const std::string type = Text(Strings::accountTypes, GetType());
+        return OVConfirmMsgO("", Text(Strings::refusals, question, type).c_str()) ? Result::ok
+                                                                                  : Result::fail;
     };
     const bool wasOfProfit = DoAccntTypesMatch(oldType, ACCNT_PROFIT_AND_LOSS),
                isOfProfit = DoAccntTypesMatch(GetType(), ACCNT_PROFIT_AND_LOSS);

@@ -72,7 +72,7 @@ class CItem::Findings {
 
 bool CItem::HasStockOfItsLines() const {
     ItemHistEntryType stock;
-    if (!Succeeded(ItemHistRead(*this, GetInvAccnt(), endOfHistory, stock))) return false;
+    if (!Succeeded(ItemHistRead(*this, endOfHistory, stock))) return false;
     return GetQtyOnHand() == stock.onHand && GetValOnHand() == stock.value &&
            (stock.onHand.IsZero() || GetAvgCost() == stock.GetAverageCost()) &&
            GetQtyOnOrder() == stock.onPurchaseOrder && GetQtyOnSalesOrder() == stock.onSalesOrder &&

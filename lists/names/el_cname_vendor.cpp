@@ -9,6 +9,7 @@
 #include "platform/bankwire/payees.h"
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/name_account_association.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
@@ -51,9 +52,10 @@ void CName::OnVendorTypeChanged() {
 
 unsigned char CName::UpdateAccountTaxAgency(CAccnt& account, const CName& agency) {
     if (!Util::Ops::Verify(account.IsInternalLocked(), "account.IsInternalLocked()")) return false;
+    DBMgr::DMTransactionHelper transaction;
     account.InternalSetTaxAgency(agency);
     RecountNamesOf(account.GetRecNum());
-    return account.WriteToDisk(writeInternalFields);
+    return account.WriteToDisk(writeInternalFields) && Succeeded(transaction.Commit());
 }
 
 void NameFormSteps::LoadReportingPeriodEndsPickListUI(FormWinTag* form) {

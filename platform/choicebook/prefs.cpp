@@ -5,7 +5,6 @@
 #include "platform/choicebook/preference_table.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/committed.h"
-#include "platform/filewarden/read_again.h"
 #include "platform/filewarden/vault.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/notify.h"
@@ -29,15 +28,14 @@ bool IsSecret(const std::string& name) {
 // What the vault ties a secret to.
 std::string GetPlace(const std::string& name) { return "preferences " + name; }
 
-// What was written in a transaction that is rolled back is not in the file. Those who hear of it
-// may write, and so the lists have read theirs before.
-class RollbackSubscriber : CNotify<DBMgr::CNotifyDataReadAgain>,
+// What was written in a transaction that is rolled back is not in the file.
+class RollbackSubscriber : CNotify<DBMgr::CNotifyDataRolledBack>,
                            CNotify<DBMgr::CNotifyDataCommitted> {
   public:
     void NoteWritten() { m_hasWritten = true; }
 
   private:
-    void OnNotify(const DBMgr::CNotifyDataReadAgain* rolledBack) override {
+    void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
         if (!PrefGetPrefHandleRef() || !IsActiveDatabase(rolledBack->m_database)) return;
         const bool hasWritten = m_hasWritten;
         // Only a part of a larger transaction may have been taken back.

@@ -98,7 +98,7 @@ class EDLConfirm {
 
     BOConfirmType AskAboutItem(ItemQuestion question, const char* item = "");
 
-    std::string m_mergeRemark;
     std::array<BOConfirmType, questions> m_answers{};
     std::array<BOConfirmType, itemQuestions> m_itemAnswers{};
+    std::string m_mergeRemark;
 };

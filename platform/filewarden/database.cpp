@@ -14,7 +14,6 @@
 #include "platform/basekit/ops.h"
 #include "platform/filewarden/committed.h"
 #include "platform/filewarden/indexes.h"
-#include "platform/filewarden/read_again.h"
 #include "platform/filewarden/record_numbers.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/filewarden/table_stamp.h"
@@ -536,7 +535,6 @@ void SqliteDatabase::Rollback() {
     }
     m_transactions.pop_back();
     CNotify<CNotifyDataRolledBack>::NotifyAll({this, reason});
-    CNotify<CNotifyDataReadAgain>::NotifyAll({this});
 }
 
 std::int64_t SqliteDatabase::ForeignChanges() {

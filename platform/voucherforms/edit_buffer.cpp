@@ -34,8 +34,8 @@ class EntryDialog final : public Dialog {
 
     bool OnSave() override {
         // Whoever has agreed to a day in closed books isn't asked again.
-        const bool isPermitted = m_buffer.flags & TEditTag::permitted &&
-                                 m_buffer.trans.master.GetDate() == m_date;
+        const bool isPermitted =
+            m_buffer.flags & TEditTag::permitted && m_buffer.trans.master.GetDate() == m_date;
         m_buffer.trans.master.SetDate(m_date);
         m_buffer.trans.master.SetNumber(m_number);
         m_buffer.trans.GetFirstTarg().SetStrMemo(m_memo);

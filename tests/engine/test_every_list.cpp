@@ -444,7 +444,8 @@ TEST_P(EveryListTest, ACopyHasWhatWasEnteredAndNotSaved) {
             ASSERT_EQ(edited->SetIsHidden(true, nobody), Result::ok);
             const auto changed = copy(*edited, to), dropped = copy(*edited, to);
             dropped->DropChanges();
-            EXPECT_FALSE(dropped->GetIsHidden());
+            // With the file to itself, an edit shows in the list before it is saved.
+            EXPECT_EQ(dropped->GetIsHidden(), from == featureSingleUser);
             EXPECT_TRUE(changed->GetIsHidden());
             ASSERT_FALSE(Result::Failed(changed->Save())) << Element::LastFailure();
             EXPECT_TRUE(Get(recNum)->GetIsHidden());

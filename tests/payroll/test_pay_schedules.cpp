@@ -92,7 +92,7 @@ TEST_F(PayrollTest, AnEmployeeHoldsOnToScheduleAndCode) {
     ASSERT_TRUE(name.WriteToDisk());
     schedule.SetIsHidden(true);
     EXPECT_TRUE(schedule.GetIsHidden());
-    ASSERT_EQ(schedule.Save(), Result::ok);
+    ASSERT_TRUE(schedule.WriteToDisk());
     name.SetIsHidden(false, {});
     ASSERT_TRUE(name.WriteToDisk());
     EXPECT_EQ(schedule.SetIsHidden(false), Result::ok);
