@@ -20,39 +20,45 @@ answers() {
     sees "$1" Enter
 }
 
-terminal new-session -d -x 80 -y 24 "LC_ALL=C '$program' --new shop.ovw; echo status \$?; sleep 60"
-answers "^  new \[TYPE\]  *opens the form" help
-enters "prefer SalesTaxEnabled on" "prefer Inventory on" "open Chart of Accounts"
-enters "new Bank" "set Account Name Checking" "press Enter Opening Balance"
-enters 'set Statement Ending Balance $12,500.75' "set Statement Ending Date 12/31/2025" ok
-answers "^Saved" ok
-for account in "Income/Sales" "Expense/Rent" "Cost of Goods Sold/Cost of Goods" "Other Current Asset/Stock"; do
-    enters "new ${account%/*}" "set Account Name ${account#*/}" ok
-done
-answers "12/31/2025  Deposit  12,500.75" "report Checking"
+# shop FILE MODEL: the same business in one of the two tax models.
+shop() {
+    terminal new-session -d -x 80 -y 24 "LC_ALL=C '$program' --new $1.ovw; echo status \$?; sleep 60"
+    answers "^  new \[TYPE\]  *opens the form" help
+    enters "prefer SalesTaxEnabled on" "prefer ExtendedTaxModel $2" "prefer Inventory on"
+    enters "open Chart of Accounts" "new Bank" "set Account Name Checking"
+    enters "press Enter Opening Balance" 'set Statement Ending Balance $12,500.75'
+    enters "set Statement Ending Date 12/31/2025" ok
+    answers "^Saved" ok
+    for account in "Income/Sales" "Expense/Rent" "Cost of Goods Sold/Cost of Goods" "Other Current Asset/Stock"; do
+        enters "new ${account%/*}" "set Account Name ${account#*/}" ok
+    done
+    answers "12/31/2025  Deposit  12,500.75" "report Checking"
 
-enters "open Vendors" new "set Vendor Name State Tax Office"
-answers "^Saved" ok
-enters "open Item List" new "set Type Sales Tax Item" "set Tax Name State tax" "set Tax Rate 6"
-enters "set Tax Agency State Tax Office"
-answers "State tax" ok
-enters new "set Type Inventory Part" "set Item Name Board" "set Purchase Description Oak board, 6 ft"
-enters "set Cost 8" "set COGS Cost of Goods" "set Sales Price 14" "set Income Sales" "set Asset Stock"
-answers "^     1  Board .*Inventory Part" ok
-enters new "set Type Service" "set Item Name Carpentry" "set Description Carpentry, by the hour"
-enters "set Rate 65" "set Account Sales"
-answers "^     1  Carpentry  *Carpentry, by the" ok
+    # The agency is added on the way.
+    enters "open Item List" "new Sales Tax Item" "set Tax Name State tax" "set Tax Rate 6"
+    answers "Orva Add" "set Tax Agency State Tax Office"
+    enters "Orva Add"
+    answers "State tax" ok
+    enters "new Inventory Part" "set Item Name Board" "set Purchase Desc Oak board, 6 ft"
+    enters "set Cost 8" "set COGS Cost of Goods" "set Sales Price 14" "set Income Sales"
+    enters "set Asset Stock"
+    answers "^     1  Board .*Inventory Part" ok
+    enters "new Service" "set Item Name Carpentry" "set Description Carpentry, by the hour"
+    enters "set Rate 65" "set Account Sales"
+    answers "^     1  Carpentry  *Carpentry, by the" ok
 
-# A form that is higher than the screen shows its name and its tabs all the same.
-enters "open Customers"
-answers "^New Customer" new
-enters "set Customer Name Harbor Bakery" "set Main Phone 614-555-0100" "set Opening 1,480"
-answers "Main Phone: 614-555-0100" show
-answers "Harbor Bakery .*1,480.00" ok
-answers "^status 0" quit
+    # A form that is higher than the screen shows its name and its tabs all the same.
+    enters "open Customers"
+    answers "^New Customer" new
+    enters "set Customer Name Harbor Bakery" "set Main Phone 614-555-0100" "set Opening 1,480"
+    answers "Main Phone: 614-555-0100" show
+    answers "Harbor Bakery .*1,480.00" ok
+    answers "^status 0" quit
+    terminal kill-server
+    expect 0 "Main Phone: 614-555-0100" $1.ovw < <(printf '%s\n' "open Customers" "details Harbor Bakery")
+    expect 0 "Tax Agency: State Tax Office" $1.ovw < <(printf '%s\n' "open Item List" "details State tax")
+}
 
-expect 0 "Main Phone: 614-555-0100" shop.ovw <<END
-open Customers
-details Harbor Bakery
-END
+shop plain off
+shop extended on
 [ $failures = 0 ]
