@@ -13,7 +13,6 @@
 #include "platform/filewarden/read_transaction.h"
 #include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
-#include "platform/rollbook/lost_user_fields.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/record_renewal.h"
 #include "platform/toolbench/rival_rows.h"
@@ -27,20 +26,13 @@ Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData&
     EdListTag& list = *element.GetList();
     ListCache* cache = list.GetCache();
     if (!cache || !cache->GetTable()) return {};
-    const auto read = [&] {
-        Util::Status status =
-            cache->GetTable()->Read(element.GetRecNum(), data.GetDataPtr(), data.m_change);
-        data.m_fate = cache->Watch(element.GetRecNum());
-        return status;
-    };
-    const auto isOfRow = [&] {
-        return data.m_change == list.GetHeader(element.GetRecNum())->change;
-    };
-    Util::Status status = read();
+    const int recNum = element.GetRecNum();
+    const auto isOfRow = [&] { return data.m_state.change == list.GetHeader(recNum)->change; };
+    Util::Status status = cache->Read(recNum, data);
     if (status.Failed() || isOfRow()) return status;
     const DBMgr::ReadTransaction sameState;
     status = cache->Refresh();
-    return status.Failed() || isOfRow() ? status : read();
+    return status.Failed() || isOfRow() ? status : cache->Read(recNum, data);
 }
 
 }  // namespace
@@ -236,7 +228,7 @@ bool CAbstractEdListElement::ReadFromDisk() const {
         return data || (!IsReadOnlyDiskMode() && self->LoadRecord());
     }
     // A locked record stays as it was read, unless that was rolled back.
-    const bool isKept = IsWriteLocked() && data && data->IsOfState();
+    const bool isKept = IsWriteLocked() && data && data->m_state.IsNewOrStored();
     if (data && (m_dirty || isKept)) {
         if (data->IsLost()) return self->LoadRecord();
         self->PutBack();
@@ -260,9 +252,8 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
     const auto isOfRow = [&] {
         const std::int64_t change = m_list->GetHeader(m_recNum)->change;
         // Internal fields may have been changed after a posting that was rolled back since.
-        const bool hasOther = m_dirty & writeInternalFields && data->m_internalChange != 0 &&
-                              data->m_internalChange != change;
-        return data->m_change == change && !hasOther;
+        return data->m_state.change == change &&
+               (!(m_dirty & writeInternalFields) || data->m_state.HasInternalFieldsOf(change));
     };
     if (isOfRow()) return false;
     // The record may be newer than the row.
@@ -278,7 +269,7 @@ bool CAbstractEdListElement::LoadRecord() {
     if (const ELRefCountedData* own = GetRefDataPtr()) {
         if (own->IsLost()) return false;
         // Attributes that were set after a save are an edit that goes with what was rolled back.
-        if (!m_dirty && HasSetAttributes() && HasLostUserFields(*this)) {
+        if (!m_dirty && HasSetAttributes() && HasLostUserFields()) {
             m_dirty = writeUserFields;
             PutBack();
             return true;
@@ -289,7 +280,7 @@ bool CAbstractEdListElement::LoadRecord() {
     if (IsNotNew()) {
         const Util::Status status = ReadRecord(*this, *data);
         if (status.Failed()) Util::Ops::Log(Util::Ops::hardError, status.GetMessage());
-        if (status.Failed() || data->m_change == 0) return false;
+        if (status.Failed() || data->m_state.IsNew()) return false;
     }
     ELRefCountedData* held = GetRefDataPtr();
     if (IsNotNew()) JudgeAnswers();
@@ -305,8 +296,7 @@ bool CAbstractEdListElement::LoadRecord() {
     SetRefDataPtr(newest);
     if (held) {
         m_list->m_info->Copy(held->GetDataPtr(), newest->GetDataPtr(), allFields);
-        held->TakeStateOf(*newest);
-        held->m_internalChange = 0;
+        held->m_state = newest->m_state;
         SetRefDataPtr(held);
         held->ReleaseRef(this);
         TakeUp(std::move(kept));
@@ -336,8 +326,7 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
     CopyUserFields(own->GetDataPtr(), data.GetDataPtr());
     CopyInternalFields(own->GetDataPtr(), data.GetDataPtr());
     m_list->m_info->Copy(own->GetDataPtr(), data.GetDataPtr(), stateFields);
-    own->TakeStateOf(data);
-    own->m_internalChange = data.m_internalChange;
+    own->m_state = data.m_state;
     own->m_adder = data.m_adder;
     own->m_ownWrites = data.m_ownWrites;
     SetRefDataPtr(own);
@@ -374,7 +363,7 @@ void CAbstractEdListElement::KeepUnchangedRecord() {
     const bool mayBeOld = IsWriteLocked() && !m_dirty && !m_isBeingSaved;
     if (mayBeOld && CAbstractEdListElement::IsRefDataOutOfDate(0) && !LoadRecord()) return;
     ELRefCountedData& data = *GetRefDataPtr();
-    if (m_unchanged && m_unchanged->m_change == data.m_change) return;
+    if (m_unchanged && m_unchanged->m_state.change == data.m_state.change) return;
     if (CAttributeContainer* attributes = GetAttributesIn(data)) attributes->ReadOnce();
     m_unchanged = CopyUserFieldsOf(data);
 }
@@ -413,18 +402,18 @@ void CAbstractEdListElement::PutBack() {
     former->InitAfterRead();
     former->ReadExtraFromDisk();
     // What it had saved before it changed an internal field is saved again with that.
-    if (HasLostUserFields(*this)) m_dirty |= writeUserFields;
-    GetRefDataPtr()->m_fate = nullptr;  // so that the getters that are asked now don't begin again
+    if (HasLostUserFields()) m_dirty |= writeUserFields;
+    GetRefDataPtr()->m_state.fate = nullptr;  // so that getters asked now don't begin again
     CarryOver(*former, true);
     // The next lock or save still has to tell what others have changed since.
-    GetRefDataPtr()->m_change = ELRefCountedData::ofNoState;
+    GetRefDataPtr()->m_state.change = RecordState::mixed;
     WatchAttributes();
 }
 
 void CAbstractEdListElement::WatchAttributes() {
     ListCache* cache = m_list->GetCache();
     if (const OwnWrites::Fate fate = cache ? cache->Watch(m_recNum) : nullptr) {
-        GetRefDataPtr()->m_fate = fate;
+        GetRefDataPtr()->m_state.fate = fate;
     }
 }
 
@@ -471,15 +460,18 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CarryOver(CAbstractEdL
         OwnWrites::Record own;
         if (ownWrites.MayLoseUserFields()) own = CopyUserFieldsOf(*m_unchanged);
         wasEdited = layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
-        m_unchanged->m_change = newest.GetRefDataPtr()->m_change;
+        m_unchanged->m_state.change = newest.GetRefDataPtr()->m_state.change;
         if (own) ownWrites.NoteOthers(layout, std::move(own), CopyUserFieldsOf(*m_unchanged));
     } else if (!(m_dirty & writeUserFields)) {
         wasEdited = HaveDifferentFields(layout, record, stored, userFields);
-        TakeUserFields(stored);
+        Kept kept = KeepOwn();
+        CopyUserFields(record, stored);
+        TakeUp(std::move(kept));
+        InitAfterRead();
+        ReadExtraFromDisk();
     }
     SetTransactionCount(notCounted);
-    GetRefDataPtr()->TakeStateOf(*newest.GetRefDataPtr());
-    GetRefDataPtr()->m_internalChange = 0;
+    GetRefDataPtr()->m_state = newest.GetRefDataPtr()->m_state;
     // Rules compare with the old-edit copy, which has to be what is stored now. After them it is
     // what was there before the save.
     CAbstractEdListElement* before =
@@ -520,9 +512,9 @@ void CAbstractEdListElement::SetDirty(int fieldsState, int) {
 bool CAbstractEdListElement::InternalDataRefresh() const {
     if (!HasDiskData() || !ReadFromDisk()) return false;
     // What was read again under a lock may have been rolled back since.
-    if (!m_dirty && !IsWriteLocked() && GetRefDataPtr()->m_internalChange == 0) return true;
+    if (!m_dirty && !IsWriteLocked() && GetRefDataPtr()->m_state.internalChange == 0) return true;
     auto* self = const_cast<CAbstractEdListElement*>(this);
-    return self->TakeNewerFields(writeInternalFields).Succeeded();
+    return self->TakeNewerInternalFields().Succeeded();
 }
 
 const CAbstractEdListElement* CAbstractEdListElement::UseAbstractParent() const { return nullptr; }

@@ -359,6 +359,7 @@ class CAbstractEdListElement {
     // Leaves the element without data, standing for another record.
     void ClearForNext(int recNum);
 
+    // Who asks for no reasons and has changed nothing isn't told of a newer record: read it again.
     bool AcquireWriteLock(LockReturnInfoType* info = nullptr);
     bool AcquireUseLock(LockReturnInfoType* info = nullptr);
     void ReleaseUseLock();
@@ -460,13 +461,13 @@ class CAbstractEdListElement {
     ResultCode SaveInTurn(SaveTurn& turn, FormWinTag* form, void* editState);
     template <class More>
     Util::Status WriteWith(More more);
+    struct BeforeWrite;
+    void TakeBackWrite(BeforeWrite former);
     Util::Status CheckAndStoreRecord();
     Util::Status SettlePlace();
     Util::Status StoreRecord();
-    // Takes over what has changed in the file: of users' fields all, of internal ones what isn't
-    // changed here.
-    Util::Status TakeNewerFields(int kinds);
-    void TakeUserFields(const void* newest);
+    // Takes over what has changed in the file and not here.
+    Util::Status TakeNewerInternalFields();
     // False where others have changed the same field as this element, which then keeps all.
     bool TakeInternalFields(const void* newest);
     Util::Status ChangeParts(int whole);
@@ -483,6 +484,9 @@ class CAbstractEdListElement {
     // Attributes are set without the element's knowledge, but are a user's change like any other.
     bool HasSetAttributes() const;
     void NoteSetAttributes();
+    // Whether it had saved users' fields in a transaction that was rolled back, and has neither
+    // saved them again nor given them up: they go with the next save or write.
+    bool HasLostUserFields() const;
     // What outlasts that the users' fields are read again, and is taken up afterwards.
     struct Kept {
         OwnWrites::Record written;

@@ -12,7 +12,6 @@
 #include "platform/rollbook/lock_messages.h"
 #include "platform/rollbook/locked_copy.h"
 #include "platform/rollbook/locked_with_others.h"
-#include "platform/rollbook/lost_user_fields.h"
 #include "platform/rollbook/refusals.h"
 
 using DBMgr::LockKey;
@@ -58,9 +57,7 @@ bool CAbstractEdListElement::AcquireLock(LockKind kind, std::int16_t& count,
     }
     if (HasLostRecord()) BecomeNewAgain();
     // What it had saved before it changed an internal field is saved again with that.
-    if (m_dirty == writeInternalFields && HasLostUserFields(*this)) {
-        m_dirty |= writeUserFields;
-    }
+    if (m_dirty == writeInternalFields && HasLostUserFields()) m_dirty |= writeUserFields;
     // Nobody else can know of a new element.
     if (count > 0 || IsNew()) {
         ++count;
@@ -120,7 +117,6 @@ void CAbstractEdListElement::ReleaseLock(LockKind kind, std::int16_t& count) {
 }
 
 bool CAbstractEdListElement::AcquireWriteLock(LockReturnInfoType* info) {
-    // Who asks for no reasons and has changed nothing yet can as well start from the new record.
     const bool mayStartOver = !info && !m_dirty;
     const bool granted = AcquireLock(LockKind::write, m_writeLocks, info) ||
                          (mayStartOver && AcquireLock(LockKind::write, m_writeLocks, nullptr));

@@ -8,14 +8,13 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/finished_before_write.h"
 #include "platform/rollbook/list_cache.h"
-#include "platform/rollbook/lost_user_fields.h"
 #include "platform/toolbench/rival_rows.h"
 #include "platform/traitbox/attribute_container.h"
 
-bool HasLostUserFields(const CAbstractEdListElement& element) {
-    const ELRefCountedData* data = element.GetRefDataPtr();
+bool CAbstractEdListElement::HasLostUserFields() const {
+    const ELRefCountedData* data = GetRefDataPtr();
     // Who has read a newer state has forgotten them. The search takes longer with every write.
-    return data && !data->IsOfState() && OwnWrites(data->m_ownWrites).ForgetLost();
+    return data && !data->m_state.IsNewOrStored() && OwnWrites(data->m_ownWrites).ForgetLost();
 }
 
 CAttributeContainer* CAbstractEdListElement::GetAttributesIn(ELRefCountedData& data) const {
@@ -44,7 +43,7 @@ std::unique_ptr<ELRefCountedData> CAbstractEdListElement::CopyUserFieldsOf(ELRef
     std::unique_ptr<ELRefCountedData> copy(CreateNewRefData(nullptr, 0));
     if (!copy) return nullptr;
     m_list->m_info->Copy(copy->GetDataPtr(), data.GetDataPtr(), userFields);
-    copy->m_change = data.m_change;
+    copy->m_state.change = data.m_state.change;
     if (CAttributeContainer* attributes = GetAttributesIn(*copy)) attributes->TakeBackChanges();
     return copy;
 }
@@ -128,7 +127,6 @@ void CAbstractEdListElement::BecomeNewAgain() {
     // Bound to no record, its attributes are all new again.
     GetAttributesIn(data);
     m_unchanged.reset();
-    data.m_change = data.m_internalChange = 0;
-    data.m_fate = nullptr;
+    data.m_state = {};
     if (auto* finished = dynamic_cast<FinishedBeforeWrite*>(this)) finished->UndoFinish();
 }

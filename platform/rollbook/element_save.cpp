@@ -13,7 +13,6 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
-#include "platform/rollbook/lost_user_fields.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/open_edits.h"
 #include "platform/rollbook/places.h"
@@ -36,7 +35,8 @@ Util::Status StatusOf(ResultCode result) {
 
 // What a save answers: the engine's codes for a place stand for themselves, all else is told in
 // words.
-ResultCode ResultOf(const Util::Status& failure) {
+ResultCode FailWith(const Util::Status& failure) {
+    CAbstractEdListElement::Succeeded(failure);
     switch (failure.GetCode()) {
         case ListResult::noParent:
         case ListResult::parentIsBelow:
@@ -93,9 +93,18 @@ bool CAbstractEdListElement::Succeeded(const Util::Status& status) {
     return status.Succeeded();
 }
 
+// What a write that fails takes the element back to.
+struct CAbstractEdListElement::BeforeWrite {
+    int recNum;
+    std::uint8_t dirty;
+    std::int64_t change;
+    // As they were before the changes that are written; null without any.
+    std::unique_ptr<ELRefCountedData> userFields = nullptr, internalFields = nullptr;
+};
+
 // Writes the record, lets `more` write what belongs to it, and tells everybody: all of it or
-// nothing reaches the file. After a failure the element can be written again as if for the first
-// time. `more.Prepare`, where there is one, may change the record before, or refuse.
+// nothing reaches the file. `more.Prepare`, where there is one, may change the record before, or
+// refuse.
 template <class More>
 Util::Status CAbstractEdListElement::WriteWith(More more) {
     ListCache* cache = m_list->GetCache();
@@ -105,7 +114,6 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     RestoreRow();
     if (!ReadFromDisk()) return Refuse(IsGone() ? Refusal::deletedMeanwhile : Refusal::unreadable);
     NoteSetAttributes();
-    const int recNum = m_recNum;
     const bool isNew = IsNew();
     // A locked record isn't read again by itself. What it took over only inside the transaction
     // would stay when that fails.
@@ -113,32 +121,30 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (mayBeOld && CAbstractEdListElement::IsRefDataOutOfDate(0) && !LoadRecord()) {
         return Refuse(Refusal::unreadable);
     }
-    const std::int64_t change = GetRefDataPtr()->m_change;
-    const std::uint8_t dirty = m_dirty;
-    const auto kind = !isNew && dirty == writeInternalFields ? elementMaintained : elementChanged;
-    std::unique_ptr<ELRefCountedData> unchanged, unchangedInternal;
+    BeforeWrite former{m_recNum, m_dirty, GetRefDataPtr()->m_state.change};
+    const auto kind = !isNew && m_dirty == writeInternalFields ? elementMaintained : elementChanged;
 
     const auto write = [&] {
         DBMgr::DMTransactionHelper transaction;
         Util::Status status = transaction.GetStatus();
         if (status.Succeeded()) status = cache->Refresh();
-        const EdListItemHdrTag before = *m_list->GetHeader(recNum);
+        const EdListItemHdrTag before = *m_list->GetHeader(former.recNum);
         if constexpr (requires { more.Prepare(); }) {
             if (status.Succeeded()) status = more.Prepare();
             RestoreRow();
         }
         if (status.Succeeded()) status = CheckAndStoreRecord();
-        unchanged = std::move(m_unchanged);
+        former.userFields = std::move(m_unchanged);
         // What a new record gets from now on, such as a balance, goes when it is rolled back.
         if (isNew && status.Succeeded()) KeepUnchangedInternalFields();
-        unchangedInternal = std::move(m_unchangedInternal);
+        former.internalFields = std::move(m_unchangedInternal);
         if (status.Succeeded()) status = more(isNew);
         // What was changed after the record was written has to reach the file too.
         if (status.Succeeded() && m_dirty) {
             RestoreRow();
             status = CheckAndStoreRecord();
             m_unchanged.reset();
-            if (!unchangedInternal) unchangedInternal = std::move(m_unchangedInternal);
+            if (!former.internalFields) former.internalFields = std::move(m_unchangedInternal);
         }
         if (status.Failed()) return status;
         const EdListItemHdrTag& now = *m_list->GetHeader(m_recNum);
@@ -155,43 +161,46 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     };
     const Util::Status status = write();
     if (status.Failed()) {
-        m_recNum = recNum;
-        // What the save itself had changed of internal fields it changes again the next time.
-        const bool hasOfSave = !isNew && m_dirty & ~dirty & writeInternalFields;
-        if (hasOfSave) m_dirty &= ~writeInternalFields;
-        m_dirty |= dirty;
-        if (unchanged) m_unchanged = std::move(unchanged);
-        // The attributes that were saved with it count as set again.
-        CAttributeContainer* attributes =
-            !isNew && m_unchanged && GetRefDataPtr() ? GetAttributesIn(*GetRefDataPtr()) : nullptr;
-        if (attributes) {
-            const CAttributeContainer& before = *GetAttributesIn(*m_unchanged);
-            attributes->TakeOver(before, before);
-        }
-        if (unchangedInternal && !isNew) m_unchangedInternal = std::move(unchangedInternal);
-        // Since it was written, or within a larger transaction, the record may have taken over what
-        // is rolled back too, such as a balance.
-        if (ELRefCountedData* data = GetRefDataPtr()) {
-            const bool wasWritten = data->m_change != change;
-            const bool mayDiffer = hasOfSave || (!isNew && m_dirty &&
-                                                 (wasWritten || ActiveDatabase().InTransaction()));
-            data->m_change = mayDiffer ? ELRefCountedData::ofNoState : change;
-            if (!isNew && wasWritten) data->m_internalChange = ELRefCountedData::ofNoState;
-            if (isNew) {
-                data->m_adder = {};
-                data->m_fate = nullptr;
-            }
-            if (isNew && unchangedInternal) {
-                CopyInternalFields(data->GetDataPtr(), unchangedInternal->GetDataPtr());
-            }
-        }
+        TakeBackWrite(std::move(former));
     } else if (ActiveDatabase().InTransaction()) {
-        const bool isOfUserFields = isNew || unchanged || dirty & writeUserFields;
+        const bool isOfUserFields = isNew || former.userFields || former.dirty & writeUserFields;
         GetRefDataPtr()->m_ownWrites.Note(
             cache->Watch(m_recNum),
-            {isOfUserFields, std::move(unchanged), std::move(unchangedInternal)});
+            {isOfUserFields, std::move(former.userFields), std::move(former.internalFields)});
     }
     return status;
+}
+
+// The element can be written again as if for the first time.
+void CAbstractEdListElement::TakeBackWrite(BeforeWrite former) {
+    m_recNum = former.recNum;
+    // What the save itself had changed of internal fields it changes again the next time.
+    const bool hasOfSave = IsNotNew() && m_dirty & ~former.dirty & writeInternalFields;
+    if (hasOfSave) m_dirty &= ~writeInternalFields;
+    m_dirty |= former.dirty;
+    if (former.userFields) m_unchanged = std::move(former.userFields);
+    if (former.internalFields && IsNotNew()) m_unchangedInternal = std::move(former.internalFields);
+    ELRefCountedData* data = GetRefDataPtr();
+    if (!data) return;
+    if (IsNew()) {
+        data->m_state = {};
+        data->m_adder = {};
+        if (former.internalFields) {
+            CopyInternalFields(data->GetDataPtr(), former.internalFields->GetDataPtr());
+        }
+        return;
+    }
+    // The attributes that were saved with it count as set again.
+    if (CAttributeContainer* attributes = m_unchanged ? GetAttributesIn(*data) : nullptr) {
+        const CAttributeContainer& before = *GetAttributesIn(*m_unchanged);
+        attributes->TakeOver(before, before);
+    }
+    // Since it was written, or within a larger transaction, the record may have taken over what is
+    // rolled back too, such as a balance.
+    const bool wasWritten = data->m_state.change != former.change;
+    const bool isMixed = hasOfSave || (m_dirty && (wasWritten || ActiveDatabase().InTransaction()));
+    data->m_state.change = isMixed ? RecordState::mixed : former.change;
+    if (wasWritten) data->m_state.internalChange = RecordState::mixed;
 }
 
 // The rules that another user could have broken since the element was validated, if it was.
@@ -201,7 +210,7 @@ Util::Status CAbstractEdListElement::CheckAndStoreRecord() {
     if (wasEdited && IsGone()) return Refuse(Refusal::deletedMeanwhile);
     // Other elements of this program change the record under the same lock, and internal fields
     // change under none.
-    if (m_dirty && IsNotNew() && CAbstractEdListElement::IsRefDataOutOfDate(0) &&
+    if (IsNotNew() && CAbstractEdListElement::IsRefDataOutOfDate(0) &&
         CatchUp() == Overtaken::byRival) {
         return Refuse(Refusal::rivalChange);
     }
@@ -252,8 +261,9 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     const bool isNew = IsNew();
     void* record = WritableRecord();
     if (!record) return Refuse(Refusal::unreadable);
-    const Util::Status taken = TakeNewerFields((writeUserFields | writeInternalFields) & ~m_dirty);
-    if (taken.Failed()) return taken;
+    if (!(m_dirty & writeInternalFields)) {
+        if (const Util::Status taken = TakeNewerInternalFields(); taken.Failed()) return taken;
+    }
     const std::int32_t now = GetOVSystemTime();
     if (isNew) {
         SetTimeStamp(now);
@@ -279,9 +289,7 @@ Util::Status CAbstractEdListElement::StoreRecord() {
         header->Set(EdListItemHdrTag::complete, true);
     };
     cache->RecordWritten(recNum, fill);
-    GetRefDataPtr()->m_change = change;
-    GetRefDataPtr()->m_fate = cache->Watch(recNum);
-    GetRefDataPtr()->m_internalChange = 0;
+    GetRefDataPtr()->m_state = {change, cache->Watch(recNum)};
     if (isNew) {
         GetRefDataPtr()->m_adder = {this, cache->WatchAdded(recNum)};
         m_answered = cache->GetForeignEdits();
@@ -293,35 +301,24 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     return attributes.Save();
 }
 
-Util::Status CAbstractEdListElement::TakeNewerFields(int kinds) {
+Util::Status CAbstractEdListElement::TakeNewerInternalFields() {
     ListCache* cache = m_list->GetCache();
-    if (IsNew() || kinds == 0 || !cache || !cache->GetTable()) return {};
-    if (!IsRefDataOutOfDate(0)) {
-        // The internal fields may have come from a transaction that was rolled back since.
-        const std::int64_t ofInternal = GetRefDataPtr()->m_internalChange;
-        kinds &= writeInternalFields;
-        if (!kinds || !ofInternal || ofInternal == m_list->GetHeader(m_recNum)->change) return {};
+    if (IsNew() || !cache || !cache->GetTable()) return {};
+    // They may have come from a transaction that was rolled back since.
+    const EdListItemHdrTag* row = m_list->GetHeader(m_recNum);
+    if (!IsRefDataOutOfDate(0) && GetRefDataPtr()->m_state.HasInternalFieldsOf(row->change)) {
+        return {};
     }
     const std::unique_ptr<ELRefCountedData> newest(CreateNewRefData(nullptr, 0));
     if (!newest || !WritableRecord()) return Refuse(Refusal::unreadable);
-    std::int64_t change = 0;
-    const Util::Status status = cache->GetTable()->Read(m_recNum, newest->GetDataPtr(), change);
-    if (status.Failed() || change == 0) return status;
+    const Util::Status status = cache->Read(m_recNum, *newest);
+    if (status.Failed() || newest->m_state.IsNew()) return status;
     const RecordRenewal renewal(*m_list->m_info, *GetRefDataPtr());
-    if (kinds & writeUserFields) TakeUserFields(newest->GetDataPtr());
-    if (kinds & writeInternalFields) {
-        TakeBackInternalFields();
-        if (TakeInternalFields(newest->GetDataPtr())) GetRefDataPtr()->m_internalChange = change;
+    TakeBackInternalFields();
+    if (TakeInternalFields(newest->GetDataPtr())) {
+        GetRefDataPtr()->m_state.internalChange = newest->m_state.change;
     }
     return status;
-}
-
-void CAbstractEdListElement::TakeUserFields(const void* newest) {
-    Kept kept = KeepOwn();
-    CopyUserFields(GetRefDataPtr()->GetDataPtr(), newest);
-    TakeUp(std::move(kept));
-    InitAfterRead();
-    ReadExtraFromDisk();
 }
 
 bool CAbstractEdListElement::TakeInternalFields(const void* newest) {
@@ -416,7 +413,7 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
     }
     // Users' fields that were changed go along, also those that a rollback has taken away.
     const bool hasChangedOthers =
-        m_dirty & writeUserFields || HasSetAttributes() || HasLostUserFields(*this);
+        m_dirty & writeUserFields || HasSetAttributes() || HasLostUserFields();
     if (writeFlags == writeInternalFields && !hasChangedOthers) {
         return Succeeded(WriteWith([](bool) { return Util::Status(); }));
     }
@@ -431,15 +428,9 @@ bool CAbstractEdListElement::WriteToDisk(int writeFlags) {
 ResultCode CAbstractEdListElement::Save(FormWinTag* form, int, void* editState) {
     LastFailure().clear();
     LastUnseenMessage().clear();
-    if (!DBMgr::DBManager::GetActiveFileMgr()) {
-        Succeeded(DBMgr::RefuseWithoutFile());
-        return ListResult::fail;
-    }
+    if (!DBMgr::DBManager::GetActiveFileMgr()) return FailWith(DBMgr::RefuseWithoutFile());
     FormWinPassPendingWarnings(form);
-    if (!LeaveClosedFile()) {
-        Succeeded(Refuse(Refusal::fileWasClosed));
-        return ListResult::fail;
-    }
+    if (!LeaveClosedFile()) return FailWith(Refuse(Refusal::fileWasClosed));
     if (HasLostRecord()) BecomeNewAgain();
     // The rules look at other lists and at the preferences too.
     ResultCode result =
@@ -461,10 +452,7 @@ ResultCode CAbstractEdListElement::SaveLocked(FormWinTag* form, void* editState)
     SaveTurn turn(*m_list, IsNew());
     if (!turn) return ListResult::noWriteLock;
     // A lock keeps off other programs, but not this one.
-    if (IsGone()) {
-        Succeeded(Refuse(Refusal::deletedMeanwhile));
-        return ListResult::fail;
-    }
+    if (IsGone()) return FailWith(Refuse(Refusal::deletedMeanwhile));
     const bool withChildren = ChangeAffectsChildren();
     if (withChildren && !AcquireWriteLock4Children(&info)) return ListResult::noWriteLock;
     ResultCode result = ListResult::noWriteLock;
@@ -568,7 +556,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
     }
     if (withInternalLocks) ReleaseInternalLocks4ElementWritten();
     if (isOvertaken) return SaveInTurn(turn, form, editState);
-    if (!Succeeded(status)) return ResultOf(status);
+    if (status.Failed()) return FailWith(status);
     UpdateDocManIfNeeded();
     return result;
 }

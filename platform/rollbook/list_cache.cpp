@@ -184,7 +184,7 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
         std::erase_if(lost, [](const auto& fate) { return fate.use_count() == 1; });
         OwnWrites::Record restored = lost.empty() ? nullptr : ReadRecord(recNum);
         // Another user may have written it since.
-        if (restored && restored->m_change != now) restored = nullptr;
+        if (restored && restored->m_state.change != now) restored = nullptr;
         for (const auto& fate : lost) {
             fate->state = WriteFate::lost;
             fate->restored = restored;
@@ -217,13 +217,17 @@ OwnWrites::Fate ListCache::Watch(int recNum) {
     return watched.back();
 }
 
+Util::Status ListCache::Read(int recNum, ELRefCountedData& data) {
+    data.m_state = {};
+    const Util::Status status = m_table->Read(recNum, data.GetDataPtr(), data.m_state.change);
+    if (!data.m_state.IsNew()) data.m_state.fate = Watch(recNum);
+    return status;
+}
+
 OwnWrites::Record ListCache::ReadRecord(int recNum) {
     const OwnWrites::Record data(GetKeyed().CreateNewRefData(nullptr, 0));
     if (!data) return nullptr;
-    const Util::Status status = m_table->Read(recNum, data->GetDataPtr(), data->m_change);
-    if (status.Failed() || data->m_change == 0) return nullptr;
-    data->m_fate = Watch(recNum);
-    return data;
+    return Read(recNum, *data).Succeeded() && !data->m_state.IsNew() ? data : nullptr;
 }
 
 bool ListCache::WasOnlyPutBack(int recNum, const ELRefCountedData& seen) {

@@ -59,6 +59,8 @@ class ListCache : private CNotify<DBMgr::CNotifyDataRolledBack>,
     const std::vector<int>& GetTwins() const { return m_twins; }
     // Null for a list without records.
     RecordTable* GetTable() { return m_table.get(); }
+    // Its state is new when there is no such record.
+    Util::Status Read(int recNum, ELRefCountedData& data);
     // Makes the row what the file has.
     void ReadRowAgain(int recNum);
     // Before a record is written: when that fails or is rolled back, its row is read again.

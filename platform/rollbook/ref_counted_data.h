@@ -3,12 +3,11 @@
 #pragma once
 
 #include <cstdint>
-#include <limits>
 #include <memory>
 #include <utility>
 #include <vector>
 
-#include "platform/rollbook/own_writes.h"
+#include "platform/rollbook/record_state.h"
 
 class CAbstractEdListElement;
 
@@ -38,30 +37,15 @@ class ELRefCountedData {
     // Others may have pointers into what was part of the record: it stays as long as the holder.
     void Keep(std::shared_ptr<void> former) { m_former.push_back(std::move(former)); }
 
-    // Which state of the record in the file this is (see RecordTable).
-    std::int64_t m_change = 0;
-    // With parts of several states, or none that the file has: it is compared with the file again.
-    static constexpr std::int64_t ofNoState = std::numeric_limits<std::int64_t>::max();
-    // What has become of that state; null if it was in the file for good when it was read.
-    OwnWrites::Fate m_fate;
-    // Whether the file has that state, or had it until somebody wrote the next one.
-    bool IsOfState() const {
-        return m_change != ofNoState && !(m_fate && m_fate->state == WriteFate::lost);
-    }
-    void TakeStateOf(const ELRefCountedData& other) {
-        m_change = other.m_change;
-        m_fate = other.m_fate;
-    }
-    // The record as rollbacks have put it back; null unless they have taken that state away.
+    RecordState m_state;
+    // The record as rollbacks have put it back; null unless they have undone this one.
     OwnWrites::Record FindRestored() const {
         OwnWrites::Record restored;
-        for (auto fate = m_fate; fate && fate->restored; fate = restored->m_fate) {
+        for (auto fate = m_state.fate; fate && fate->restored; fate = restored->m_state.fate) {
             restored = fate->restored;
         }
         return restored;
     }
-    // The same for the internal fields, where they were read again since; else 0.
-    std::int64_t m_internalChange = 0;
 
     // The element that has added the record, only to be compared, and what has become of that.
     struct Adder {
