@@ -192,7 +192,7 @@ TEST_F(AccountFormTest, AnotherCurrencyTakesItsOwnRateAndDropsTheOpeningBalance)
         dialog.Enter(302, "01/02/2026");
         dialog.Enter(331, "0");
         EXPECT_TRUE(dialog.Click(buttonOK));
-        EXPECT_TRUE(Said("Enter the exchange rate of that day"));
+        EXPECT_TRUE(Said("Enter an exchange rate above 0"));
         dialog.Click(buttonCancel);
     };
     form.Click(openingButton);

@@ -189,7 +189,7 @@ TEST_F(AccountRulesTest, LeavingTheBalanceSheetNeedsConsent) {
     ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_COST_OF_GOODS_SOLD}),
               Result::ok);
     EXPECT_TRUE(form->Click(buttonOK));
-    EXPECT_TRUE(Said("the cost of goods sold"));
+    EXPECT_TRUE(Said("Cost of Goods Sold"));
     ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_INCOME}), Result::ok);
     EXPECT_TRUE(form->Click(buttonOK));
     EXPECT_TRUE(LastMessage().ends_with("Change the type?")) << "a no needs no further message";

@@ -96,7 +96,7 @@ TEST_F(CurrencyFormTest, RefusesRatesThatMakeNoSense) {
            "the rate there.");
     expect("", "2", "Enter the date from which this exchange rate applies.");
     Type("04/01/2024", "-1");
-    EXPECT_EQ(LastMessage(), "Enter an exchange rate above 0, or leave it empty.");
+    EXPECT_EQ(LastMessage(), "Enter an exchange rate above 0.");
     expect("05/01/2024", "",
            "One of the dates has no exchange rate yet. Enter it, or remove the row.");
     EXPECT_TRUE(Table().Delete(Table().GetRowCount() - 1));

@@ -173,7 +173,7 @@ TEST_F(NameDictionaryTest, FieldsShowWhatANameHolds) {
         {vendors, vic, 34, "Austin"},
         {vendors, vic, 63, "Reno"},
         {vendors, vic, 62, "9 Dock Rd Reno, NV 89501"},
-        {employees, eve, 18, "2 Oak St Waco"},
+        {employees, eve, 18, "2 Oak St"},
         {employees, eve, 24, "Waco"},
         {employees, eve, 34, "77"},
         {employees, eve, 8, "Eve"},
