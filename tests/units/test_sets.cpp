@@ -25,6 +25,9 @@ TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
     EXPECT_EQ(line.GetForeignAmount(), Qty("-9999.96"));
     line.SetUnit(Unit(dozen));
     EXPECT_EQ(line.GetForeignAmount(), Qty("-10000"));
+    line.SetPrice(Qty("1000"));
+    line.SetQuantity(Qty("-1"));
+    EXPECT_EQ(line.GetForeignAmount(), Qty("-1000")) << "one of a dozen at 12,000.00";
     EXPECT_EQ(GetQtyError(Qty("99999999999"), Unit(dozen)), quantityNotAllowed);
     EXPECT_STREQ(Unit(set).GetToolTipText(Qty("18")).c_str(), "3\tbx\r\n1.5\tdz\r\n18\tea");
 }
