@@ -329,6 +329,7 @@ bool CMTrans::UseTransaction(DateType32 date) {
         return false;
     }
     MTransReDateTEdit(&buffer, date);
+    buffer.flags |= TEditTag::permitted;
     if (GetFreq() != MTRANS_NEVER) {
         auto* handler = new MTransPostEdit(&buffer, 0, this);
         buffer.postEdit.reset(handler);

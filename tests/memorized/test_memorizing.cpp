@@ -367,6 +367,22 @@ TEST_F(MemorizedTest, AnotherUsersScheduleStaysAndClosedBooksRefuse) {
     EXPECT_FALSE(Get(rent).Use());
     EXPECT_TRUE(WasSaid("books are closed"));
     EXPECT_EQ(Entered(), 3);
+
+    // Who agrees is asked once, and again for another day.
+    person.messages.clear();
+    person.clicks = {"&Yes"};
+    person.use = clickOK;
+    EXPECT_TRUE(Get(rent).Use());
+    EXPECT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(Entered(), 4);
+    person.use = [](FormWinTag& form) {
+        constexpr short dateField = 4891;
+        EXPECT_EQ(form.Enter(dateField, DateToString({1, 2, 2028})), Result::ok);
+        for (int click = 0; click < 2; ++click) form.Click(buttonOK);
+        form.Click(buttonCancel);
+    };
+    Get(rent).Use();
+    EXPECT_EQ(Entered(), 4);
 }
 
 TEST_F(MemorizedTest, AGroupMovesOnWhenAllItsTransactionsAreEntered) {
