@@ -463,6 +463,8 @@ bool EdListWindow::DoCommand(int command) {
     FormWinTag* front = FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back();
     if (front && front->modal && front->Send(formCommand, nullptr, command) != 0) return false;
     if (!item->run.empty()) {
+        // The list notes the account that the report is then about.
+        if (command == menuMissingChecks) SendCommand(command, GetSelected().get());
         OVCommandMap& commands = m_commands.Exists(CommandOf(*item)) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();
     }
