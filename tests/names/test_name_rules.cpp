@@ -532,8 +532,9 @@ TEST_F(NameRulesTest, CommandsOpenTheForms) {
     EXPECT_TRUE(StateOf(*FormWinGetOpen()[1]).fromNewCustomerCommand);
 
     while (!FormWinGetOpen().empty()) FormWinClose(FormWinGetOpen().back(), saveNothing, 0);
-    CName customer(AddName("Zoe"), featurePlain), employee(emma, featurePlain);
+    CName customer(AddName("Zoe"), featurePlain), employee(0, featurePlain);
     CloseCompany();
+    EXPECT_EQ(employee.SetType(NAME_EMPLOYEE), Result::ok);
     EXPECT_TRUE(Result::Failed(customer.SetTaxable(true)));
     EXPECT_EQ(customer.VerifyStart(false), Result::ok);
     EXPECT_TRUE(Result::Failed(employee.Validate(nullptr, nullptr)));
