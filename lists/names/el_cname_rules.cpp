@@ -222,6 +222,7 @@ unsigned char CName::GetTaxable() const {
 }
 
 ResultCode CName::SetTaxable(unsigned char taxable) {
+    if (!PrefGetPrefHandleRef()) return ListResult::fail;
     if (!MayChange()) return ListResult::noWriteLock;
     CSalesTaxCode code(featurePlain);
     if (GetType() == NAME_CUSTOMER && !HasAParent()) {

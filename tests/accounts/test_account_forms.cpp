@@ -14,6 +14,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/toolbench/tax_ids.h"
 #include "tests/accounts/accounts.h"
 
 using namespace AccntForm;
@@ -171,6 +172,50 @@ TEST_F(AccountFormTest, LeavingTheParentAloneIsAChange) {
     form.Enter(nameField, "Payroll");
     EXPECT_FALSE(form.Send(formIsDirty));
     EXPECT_FALSE(Edited(form).IsDirty()) << "nothing is left to write";
+}
+
+TEST_F(AccountFormTest, AnAccountThatLeavesItsParentIsFreeInTheSameEdit) {
+    const struct {
+        const char* name;
+        bool isInactive;
+        std::function<void(FormWinTag&)> change;
+    } cases[] = {
+        {"Active again", true, [](FormWinTag& form) { form.Click(inactiveBox); }},
+        {"Income now", false,
+         [](FormWinTag& form) { form.Enter(typeField, std::int64_t{ACCNT_INCOME}); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        CAccnt parent(AddAccount(ACCNT_EXPENSE, (std::string("Above ") + c.name).c_str()),
+                      featurePlain);
+        const int part = AddAccount(ACCNT_EXPENSE, c.name, parent.GetRecNum());
+        if (c.isInactive) {
+            ASSERT_TRUE(EdListChangeActiveStatus(0, &parent, 0, setInactive));
+        }
+        FormWinTag& form = Open(part);
+        form.Click(isSubBox);
+        c.change(form);
+        EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
+        const CAccnt saved(part, featurePlain);
+        EXPECT_FALSE(saved.HasAParent() || saved.GetIsHidden());
+        EXPECT_EQ(saved.GetType() == ACCNT_INCOME, !c.isInactive);
+    }
+}
+
+TEST_F(AccountFormTest, RetainedEarningsGetATaxLineOnlyWithConsent) {
+    Prefer([](PrefsTag& preferences) { preferences.SetIncomeTaxForm(3); });
+    FormWinTag& form = Open(Special(SPECIAL_RETAINED_EARNINGS));
+    const auto& lines = GetTaxIDPtr()->GetLines();
+    const auto line = std::ranges::find_if(lines, [](const TaxIDList::Line& each) {
+        return each.id != taxLineUnassigned && each.id != taxLineNotTaxed;
+    });
+    ASSERT_NE(line, lines.end());
+    for (const auto& [answer, kept] : {std::pair{"&No", taxLineUnassigned}, {"&Yes", line->id}}) {
+        person.clicks = {answer};
+        form.Enter(taxLineField, std::int64_t{line->id});
+        EXPECT_EQ(Edited(form).GetTaxLineID(), kept);
+        EXPECT_EQ(form.Find(taxLineField)->value, FormValue(kept));
+    }
 }
 
 TEST_F(AccountFormTest, AnotherCurrencyTakesItsOwnRateAndDropsTheOpeningBalance) {
@@ -392,6 +437,10 @@ TEST_F(AccountFormTest, TheMenuFollowsTheSelectedAccount) {
     }
     EXPECT_TRUE(offers(checking, menuRegister));
     EXPECT_FALSE(offers(rent, menuRegister));
+    for (const int command :
+         {menuPrintChecks, menuPrintInvoices, menuPrintCreditMemos, menuCheckReorder}) {
+        EXPECT_TRUE(offers(0, command)) << command;
+    }
     const CommandWatch import("ovw:import_excel");
     EXPECT_TRUE(offers(0, menuImport));
     EXPECT_TRUE(Chart().DoCommand(menuImport));
@@ -405,13 +454,14 @@ TEST_F(AccountFormTest, CommandsHandTheAccountToTheApplication) {
         return GetAccntListPtr()->Send(ELMSG_LIST_COMMAND, 0, &command, &account, nullptr);
     };
     const CommandWatch reminder("ovw:check_reorder"), print("ovw:print_forms"),
-        attach("ovw:el_attachment");
+        attach("ovw:el_attachment"), report("ovw:missing_checks");
     EXPECT_EQ(run(menuCheckReorder, none), 1);
     EXPECT_EQ(reminder.GetCalls().size(), 1u);
     run(menuPrintInvoices, none);
     run(menuPrintCreditMemos, none);
     EXPECT_EQ(print.GetCalls(), (std::vector<std::string>{"ViewType=4", "ViewType=6"}));
-    EXPECT_EQ(run(menuMissingChecks, checking), 0);
+    EXPECT_TRUE(Chart(checking.GetRecNum()).DoCommand(menuMissingChecks));
+    EXPECT_EQ(report.GetCalls().size(), 1u);
     EXPECT_EQ(RptTakeMissingCheckAccount().GetRecNum(), checking.GetRecNum());
 
     // As the dialog would leave it.

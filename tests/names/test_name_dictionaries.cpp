@@ -318,10 +318,10 @@ TEST_F(NameDictionaryTest, AnEmployeesPayIsThereOnlyForWhoMaySeeIt) {
     EXPECT_EQ(payroll.GetText(PayrollField::salary, eve), "900.00");
 
     const NoPayrollRights refused;
-    Texts bare(14 + 83 + 14 + 24);
+    Texts bare(all.size());
     bare[0] = "Eve";
-    bare[97] = bare[111] = "Shift";
-    bare[98] = bare[112] = "Late";
+    bare[98] = "Shift";
+    bare[99] = "Late";
     bare[6] = all[6];
     EXPECT_EQ(Columns(eve, 3), bare);
     EXPECT_EQ(payroll.GetText(PayrollField::salary, eve), "");
