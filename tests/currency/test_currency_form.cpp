@@ -126,6 +126,18 @@ TEST_F(CurrencyFormTest, TheCalendarLeadsToARate) {
     EXPECT_EQ(Table().current, 3);
 }
 
+TEST_F(CurrencyFormTest, ForgetsWhatWasRolledBackElsewhere) {
+    CExchangeRateHistory rate(AddRate(euro, {1, 3, 2024}, 1.08f), featurePlain);
+    Edit(euro);
+    rate.SetExchangeRate(2, CBFunctor0());
+    {
+        const FailingCommits failing;
+        EXPECT_NE(rate.Save(), Result::ok);
+    }
+    WhatWasSaid();
+    EXPECT_EQ(Rows(), "03/01/2024=1.08 ");
+}
+
 TEST_F(CurrencyFormTest, FollowsWhatChangesElsewhere) {
     const int march = AddRate(euro, {1, 3, 2024}, 1.08f);
     Edit(euro);

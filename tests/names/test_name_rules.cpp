@@ -281,8 +281,8 @@ TEST_F(NameRulesTest, ACustomerStaysWhileAmountsAreReservedOnItsCard) {
 }
 
 TEST_F(NameRulesTest, OnlyACustomerThatIsNoJobIsMadeTaxable) {
-    const CSalesTaxCode code(Add<CSalesTaxCode>("T1"), featurePlain);
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetDefaultTaxableCode(code); }));
+    const CSalesTaxCode code(PrefGetPrefHandleRef()->GetDefaultTaxableCode().GetRecNum(),
+                             featurePlain);
     const auto cora = NewName("Cora");
     EXPECT_EQ(cora->SetTaxable(true), Result::ok);
     EXPECT_EQ(cora->GetSalesTaxCode(), code);

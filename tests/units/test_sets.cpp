@@ -76,6 +76,9 @@ TEST_F(UnitSetTest, ASingleUnitFindsItsSetAgain) {
         EXPECT_EQ(simple(name, abbreviation), made) << setName;
     }
     EXPECT_TRUE(Unit(simple(longName, "y")).IsSimpleSet());
+    CUnit each(simple("each", "ea"), featurePlain);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &each, 0, setInactive));
+    EXPECT_FALSE(Unit(simple("each", "ea")).GetIsHidden());
     EXPECT_FALSE(Unit(set).IsSimpleSet());
 }
 
