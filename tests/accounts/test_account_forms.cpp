@@ -1,6 +1,5 @@
 // The chart of accounts as a person meets it: its window, its menu, the edit form and the dialogs.
 #include "lists/accounts/el_accnt_objects.h"
-#include "lists/currency/el_cexchange_rate_history.h"
 #include "platform/cardgate/merchant_services.h"
 #include "platform/formsmith/accessibility.h"
 #include "platform/formsmith/object_texts.h"
@@ -220,11 +219,7 @@ TEST_F(AccountFormTest, RetainedEarningsGetATaxLineOnlyWithConsent) {
 
 TEST_F(AccountFormTest, AnotherCurrencyTakesItsOwnRateAndDropsTheOpeningBalance) {
     const int euro = UseCurrencies();
-    CExchangeRateHistory rate(0, featurePlain);
-    rate.SetCurrencyId(euro);
-    rate.SetAsOfDate({1, 1, 2020});
-    rate.SetExchangeRate(1.25f);
-    ASSERT_EQ(rate.Save(), Result::ok);
+    AddRate(euro, 2020, 1.25f);
     FormWinTag& form = OpenNew(ACCNT_BANK);
     EnterOpeningBalance(form, "50");
     person.use = [](FormWinTag& dialog) { dialog.Click(buttonCancel); };
@@ -338,6 +333,17 @@ TEST_F(AccountFormTest, ATypeThatCantBeTakenOverLeavesTheRegisterClosed) {
     EXPECT_EQ(checking.SetPennaroAccntType(ACCNT_OTHER_CURRENT_ASSET, nobody), Result::ok);
     EXPECT_EQ(checking.Save(), Result::ok);
     EXPECT_FALSE(checking.MayCurrentUserSeeRegister()) << "whatever its type";
+}
+
+TEST_F(AccountFormTest, AnOpeningBalanceIsOfferedARateThatWasEnteredMeanwhile) {
+    const int euro = UseCurrencies();
+    AddRate(euro, 2020, 2);
+    const int paris = AddForeign("Paris", euro);
+    FormWinTag& form = Open(paris);
+    AddRate(euro, 2021, 4);
+    EnterOpeningBalance(form, "100");
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(CAccnt(paris, featurePlain).GetEndingBalHome(), Dollars(400));
 }
 
 TEST_F(AccountFormTest, WhatWasSetForOneFormIsNotCopied) {
