@@ -11,7 +11,9 @@ namespace {
 // 0 for a name that no element has, whoever may have given it.
 int Find(EdListTag* list, const char* fullName) {
     EdListTakeOverChanges().LogFailure();
-    return EdListStringToItem(list, fullName, 0, searchExact);
+    // The element knows how its list writes names: an account is also found by its number.
+    const auto element = EdListInstantiateClass(list, 0, featurePlain);
+    return element && element->StringToItem(fullName, searchExact, 0) ? element->GetRecNum() : 0;
 }
 
 void WriteTypeText(EdListTag* list, int typeTexts, const char* fullName, char* buffer) {

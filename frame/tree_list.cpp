@@ -50,7 +50,10 @@ ResultCode Validate(CAbstractEdListElement& element, const TreeInfo& tree, FormW
                     void* shownData) {
     const ResultCode result = element.SetDataBeforeValidate();
     if (const ResultCode inactive = CheckParentIsActive(element); Result::Failed(inactive)) {
-        return inactive;
+        // Another user has made the parent inactive since it was chosen in the form, where the box
+        // can't be ticked any more. The next save goes through.
+        const ResultCode followed = form ? element.SetIsHidden(true, CBFunctor0()) : Result::ok;
+        return Result::Failed(followed) ? followed : inactive;
     }
     // Where elements merge, the other modules are asked only about those that don't.
     const auto ask = [&](bool now) {

@@ -37,8 +37,8 @@ bool CleanUp(Session& session, const std::string& name) {
                            "program needs.");
     }
     const std::string question = "Delete the entries of the " + TitleOf(*list) +
-                                 " that nothing uses? There are " + std::to_string(*count) +
-                                 ". They can't be brought back.";
+                                 " that nothing uses, " + std::to_string(*count) +
+                                 " in all? That can't be taken back.";
     if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;
     EdListRefreshList(list).LogFailure();
     const int before = list->GetTotUsed();

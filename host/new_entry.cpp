@@ -99,8 +99,9 @@ bool CreateEntry(Session& session, const std::string& kind) {
 
     const std::vector<std::string> names = types.empty() ? NamesOf(Further(ownItems)) : types;
     return session.Fail(names.empty() ? "The entries of this list have no types. Type new alone."
-                                      : "There is no type " + Quoted(kind) +
-                                            " here. Type new and " + OneOf(names) + ".");
+                                      : "There is no type " + Quoted(kind) + " here. Type new " +
+                                            (types.empty() ? "alone, or new and " : "and ") +
+                                            OneOf(names) + ".");
 }
 
 Offers OfferKinds(Session&, const std::string& typed) {

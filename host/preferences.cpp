@@ -177,7 +177,10 @@ bool Prefer(Session& session, const std::string& argument) {
     std::string stored;
     Util::Status status = setting->Read(value, stored);
     if (status.Succeeded()) status = Store(*setting, stored);
-    if (status.Failed()) return session.Fail(status.GetMessage());
+    if (status.Failed()) {
+        return session.Fail(status.GetMessage() + "\n" +
+                            Write({*setting}, session.terminal.GetWidth()));
+    }
     return session.Say(setting->name + ": " + setting->GetText());
 }
 

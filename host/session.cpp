@@ -10,6 +10,7 @@
 #include "platform/commandhub/command.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/table.h"
+#include "platform/formsmith/window_events.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/session.h"
@@ -108,7 +109,9 @@ void Session::NameRefusal() {
 bool Session::Execute(const std::string& line) {
     constexpr char finishFirst[] = "Finish this form first, with ok or cancel.";
     if (line.starts_with("ovw:")) {
-        if (GetForm() && GetForm()->modal) return Fail(finishFirst);
+        const OVCommand* command = OVCommands.Command(line.substr(0, line.find('?')));
+        const bool runsInForms = command && command->IsExecutableFromModalState();
+        if (InModalState() && !runsInForms) return Fail(finishFirst);
         const Util::Status status = ExecuteCommandInCurrentContext(line);
         return status.Failed() ? Fail(status.GetMessage()) : ShowAfterwards(usual);
     }

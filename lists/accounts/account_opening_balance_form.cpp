@@ -59,7 +59,10 @@ AccountOpeningBalanceForm::AccountOpeningBalanceForm(CAccnt* account)
     : m_pAccnt(account),
       m_amount(account ? account->GetBalance() : BalType()),
       m_date(account ? account->GetBalDate() : NullDate),
-      m_rate(account ? account->GetExchangeRate() : 0) {}
+      m_rate(account ? account->GetExchangeRate() : 0) {
+    // The account's form may have been open since before today's rate was entered.
+    if (account && m_amount.IsZero()) m_rate = account->GetCurrency().GetCurrentRate();
+}
 
 void AccountOpeningBalanceForm::Create() {
     if (!Util::Ops::Verify(m_pAccnt != nullptr, "m_pAccnt")) return;

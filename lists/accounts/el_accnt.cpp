@@ -345,7 +345,8 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             if (!state->m_info || !state->m_info->m_ownMenu) return 0;
             for (const int command :
                  {menuShowInactive, menuCheck, menuDeposit, menuCreditCardCharge, menuTransfer,
-                  menuJournalEntry, menuReconcile, menuWorkingTrialBalance}) {
+                  menuJournalEntry, menuPrintChecks, menuPrintInvoices, menuPrintCreditMemos,
+                  menuMissingChecks, menuCheckReorder, menuReconcile, menuWorkingTrialBalance}) {
                 GlueEnableMenuItem(state->m_menu, command);
             }
             return 0;

@@ -150,6 +150,7 @@ void CAccnt::FollowTypeOnline() {
     StoreText(record->onlineAccntNum, "");
     StoreText(record->onlineSSN, "");
     record->onlineBankID = 0;
+    record->onlineBanking = record->onlineBillPmt = 0;
     record->onlineAccntType = onlineBank;
     if (before) before->onlineAccntType = onlineBank;
 }

@@ -49,10 +49,12 @@ void AppendAmount(const BalType& amount, const CCurrency& currency, long flags,
     bucket->AppendText(currency.GetNumberFormat().GetText(amount));
 }
 
+// An account that was never used has a balance too.
+BalType OrZero(const BalType& total) { return BalAdd(BalType::FromUnits(0, 0), total); }
+
 BalType ShownTotal(const CAccnt& account, const AccntType* record) {
     if (!ShowsTotal(account)) return neverEntered;
-    // An account that was never used has a balance too.
-    BalType total = BalAdd(BalType::FromUnits(0, 0), account.GetTotalEndingBal());
+    BalType total = OrZero(account.GetTotalEndingBal());
     if (record) total = BalAdd(BalSubtract(total, account.GetEndingBal()), record->endingBal);
     return WithSignOfType(account, total);
 }
@@ -202,7 +204,7 @@ void ElAccntComponent::GetString(short field, long flags, DictDefFormatType form
             return balance(account.GetEndingBalHome());
         case homeTotalField:
             return balance(ShowsTotal(account)
-                               ? WithSignOfType(account, account.GetTotalEndingBalHome())
+                               ? WithSignOfType(account, OrZero(account.GetTotalEndingBalHome()))
                                : neverEntered);
         case taxLineField: {
             const short line = record ? record->taxLineID : account.GetTaxLineID();

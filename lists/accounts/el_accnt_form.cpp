@@ -181,7 +181,7 @@ enum OpeningState { cantHaveOne, notEntered, entered, inRegister, inForeignRegis
 
 OpeningState GetOpeningState(const CAccnt& account) {
     if (!account.IsBalSheet() || account.IsSpecial(SPECIAL_UNDEPOSITED) ||
-        account.IsSalesTaxAccount()) {
+        account.IsSpecial(SPECIAL_OPENING_BALANCES) || account.IsSalesTaxAccount()) {
         return cantHaveOne;
     }
     if (!account.AccntHasTargets()) return account.GetBalance().IsZero() ? notEntered : entered;
@@ -360,8 +360,11 @@ std::int64_t GeneralInfoTabFieldDataChanged(FormMgrTag* page, CAccnt& account, s
         case taxLineField:
             if (account.IsSpecial(SPECIAL_RETAINED_EARNINGS) &&
                 account.GetTaxLineID() != taxLineUnassigned &&
-                account.GetTaxLineID() != taxLineNotTaxed) {
-                OneTimeMessage(nullptr, retainedEarningsAreNotTaxed, nullptr, nullptr);
+                account.GetTaxLineID() != taxLineNotTaxed &&
+                !OneTimeMessage(nullptr, retainedEarningsAreNotTaxed, nullptr, nullptr)) {
+                const auto* before = static_cast<const CAccnt*>(account.GetOldEditData());
+                account.SetTaxLineID(before ? before->GetTaxLineID() : taxLineUnassigned, nobody);
+                Refresh(page, taxLineField);
             }
             break;
         case reimbBox:

@@ -120,8 +120,10 @@ unsigned char AccntUndo(const UndoInfoTag* undo) {
     // The save sees to the right to its register and to its online settings.
     const int recNum = EdListWriteBack(kept, [&](CAbstractEdListElement& element) {
         auto& account = static_cast<CAccnt&>(element);
+        // One that is still there has kept its denials, and what was granted since.
+        if (element.IsNotNew()) return;
         account.SetDeniedUsers(saved.deniedUsers);
-        if (element.IsNotNew() || kept.GetSpecial() == SPECIAL_NONE) return;
+        if (kept.GetSpecial() == SPECIAL_NONE) return;
         // Another account may have taken over its special task.
         const CAccnt playing(kept.GetSpecial(), specialFind, &kept.GetCurrency(), false,
                              featurePlain);

@@ -63,10 +63,11 @@ void CAccnt::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) 
 }
 
 ResultCode CAccnt::CheckBalance(const BalType& value) const {
-    if (value == GetBalance() || IsBalSheet(GetType()) || IsNothing(value) || value.IsNeverSet()) {
-        return Result::ok;
-    }
-    return AccntResult::noOpeningBalance;
+    // Against one account all the others' are entered. It would be entered against itself.
+    const bool mayHaveOne = IsBalSheet(GetType()) && !IsSpecial(SPECIAL_OPENING_BALANCES);
+    return mayHaveOne || value == GetBalance() || IsNothing(value) || value.IsNeverSet()
+               ? Result::ok
+               : AccntResult::noOpeningBalance;
 }
 
 bool CAccnt::IsBalSheet(AccntTypeType type) {

@@ -101,8 +101,8 @@ bool CAccnt::UpdateListWithInternalDbModTime() {
 
 ResultCode CAccnt::VerifyStart(unsigned char) {
     EdListSetCursor(GetList(), nullptr);
-    const auto kind = static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind());
-    if (kind == FileKind::records) return Result::ok;
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (!file || static_cast<FileKind>(file->GetKind()) == FileKind::records) return Result::ok;
     auto cursor = std::make_unique<EdListCursor>();
     cursor->m_query.SetSelect(accountId);
     cursor->m_query.SetSort(accountId);

@@ -74,9 +74,9 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     if (Result::Failed(result)) return result;
     RememberEntitlement();
 
-    CAccnt parent(GetParent().GetRecNum(), featurePlain);
-    if (parent.IsValid() && parent.GetIsHidden() && !GetIsHidden()) {
-        return ListResult::parentIsInactive;
+    if (const ResultCode inactive = TreeList::CheckParentIsActive(*this);
+        Result::Failed(inactive)) {
+        return inactive;
     }
     if (preferences.GetUseANumbers() && preferences.GetShowLowestSub() && !*GetNumber()) {
         return AccntResult::numberMissing;
@@ -85,6 +85,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
     if (IsNew() && Result::Failed(limit)) return limit;
     if (!*GetName()) return ListResult::nameEmpty;
 
+    CAccnt parent(GetParent().GetRecNum(), featurePlain);
     if (parent.IsNotValid()) SetIsSubAccnt(false, nobody);
     if (!GetIsSubAccnt()) parent.SetRecNum(0);
     if (parent.IsValid()) {
@@ -343,7 +344,9 @@ ResultCode CAccnt::ValidateType(AccntTypeType type) {
     const AccntTypeType stored = GetType();
     if (IsNew() || type == stored) return Result::ok;
     if (IsReceivableOrPayable(type)) return AccntResult::typeToReceivableOrPayable;
-    if (HasAParent() && GetParent().GetType() != type) return AccntResult::typeOfParent;
+    if (GetIsSubAccnt() && HasAParent() && GetParent().GetType() != type) {
+        return AccntResult::typeOfParent;
+    }
     if (IsBalSheet(type) != IsBalSheet(stored) &&
         NeedsSingleUser(ASingleUserOnlyFeature::switchBalanceSheetType)) {
         return AccntResult::typeNeedsSingleUser;

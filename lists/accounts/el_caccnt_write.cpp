@@ -48,6 +48,11 @@ bool MovesReimbursements(const CAccnt& before, const CAccnt& now) {
            !(GetReceiverOfReimbursements(before) == GetReceiverOfReimbursements(now));
 }
 
+// Whether a save enters its opening balance.
+bool HasOpeningBalance(const CAccnt& account) {
+    return !account.GetBalance().IsZero() && account.IsBalSheet();
+}
+
 // With a type that has no currencies an account comes home, where its two balances are one. Another
 // element writes that, so that the account itself keeps both when the save fails.
 Util::Status JoinBalances(int recNum) {
@@ -91,7 +96,12 @@ CAccnt& CAccnt::GetOpeningBalanceAccount() {
     return account;
 }
 
+// The first account of a company also brings along the one for opening balances. Any other needs
+// that one only for its own.
 bool CAccnt::AcquireInternalLocks4ElementWritten(LockReturnInfoType* info) {
+    if (!HasOpeningBalance(*this) && GetList()->GetFileCount() > 0) {
+        return AcquireInternalLock(info);
+    }
     CAccnt& opening = GetOpeningBalanceAccount();
     if (!opening.AcquireInternalLock(info)) return false;
     if (AcquireInternalLock(info)) return true;
@@ -204,7 +214,7 @@ std::unique_ptr<CTransaction> CreateTransaction(AccntTypeType type, bool isNegat
 void CAccnt::CreateOpeningBalance() {
     constexpr char memo[] = "Account Opening Balance";
     const AccntTypeType type = GetType();
-    if (GetBalance().IsZero() || !IsBalSheet(type)) return;
+    if (!HasOpeningBalance(*this)) return;
     if (GetBalDate().month == 0) SetBalDate(GetSystemDate(), CBFunctor0());
     BalType amount = GetATypeSign(type) < 0 ? BalNegate(GetBalance()) : GetBalance();
     amount.flags &= ~BalType::neverSet;

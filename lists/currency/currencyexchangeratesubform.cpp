@@ -401,11 +401,12 @@ void CurrencyExchangeRateSubForm::SelectDateRow(DateType32 date) {
     RefreshColumns();
 }
 
-void CurrencyExchangeRateSubForm::OnNotify(const CNotifyDataEdListElement* changed) {
+void CurrencyExchangeRateSubForm::OnNotify(const CNotifyDataEdListElementForUI* changed) {
     if (m_saving || !m_table || changed->m_list != GetExchangeRateHistoryListPtr() ||
-        !changed->m_element || m_currency == 0 || m_currency == newRecNum) {
+        m_currency == 0 || m_currency == newRecNum) {
         return;
     }
+    if (!changed->m_element) return OnChangesTakenBack();
     const While busy(m_busy);
     const auto& rate = static_cast<const CExchangeRateHistory&>(*changed->m_element);
     const bool isOurs = rate.GetCurrencyId() == m_currency;
@@ -421,6 +422,16 @@ void CurrencyExchangeRateSubForm::OnNotify(const CNotifyDataEdListElement* chang
     }
     RemoveFromDeleteList(rate.GetRecNum());
     RefreshColumns();
+}
+
+// The rollback may have been that of the currency's own save, which begins again with what was
+// entered.
+void CurrencyExchangeRateSubForm::OnChangesTakenBack() {
+    const bool isEntered =
+        std::ranges::any_of(m_rows, [](const auto& row) { return row->m_values.modified; });
+    if (isEntered || !m_toDelete.empty()) return;
+    ClearTable();
+    OnGetData(m_currency);
 }
 
 // The home currency has no rates, and those of the others are in it.

@@ -73,7 +73,7 @@ inline constexpr std::int32_t rateMissing = static_cast<std::int32_t>(0x80041426
 }  // namespace CurrencyResult
 
 class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRateTableRowData>,
-                                          CNotify<CNotifyDataEdListElement>,
+                                          CNotify<CNotifyDataEdListElementForUI>,
                                           CNotify<CNotifyDataPrefsChanged> {
   public:
     CurrencyExchangeRateSubForm() : TableSource(Row(*this)) {}
@@ -135,7 +135,9 @@ class CurrencyExchangeRateSubForm final : public TableSource<CurrencyExchangeRat
     void SettleWhatIsSaved();
     void ReleaseRecords();
 
-    void OnNotify(const CNotifyDataEdListElement* changed) override;
+    void OnNotify(const CNotifyDataEdListElementForUI* changed) override;
+    // What was told of rates before didn't reach the file.
+    void OnChangesTakenBack();
     void OnNotify(const CNotifyDataPrefsChanged* change) override;
     void AddOrUpdateRow(const CExchangeRateHistory& rate);
     void RemoveRow(int recNum);

@@ -91,31 +91,30 @@ CCurrency GetHomeCurrency() {
 void CCurrency::Deleter::operator()(CurrencyExchangeRateSubForm* rates) const { delete rates; }
 
 CCurrency& CCurrency::operator=(const CCurrency& other) {
-    if (!(*this == other)) ForgetRateAndFormat();
+    if (!(*this == other)) ForgetFormat();
     SmallListElement::operator=(other);
     return *this;
 }
 
-void CCurrency::ForgetRateAndFormat() {
-    m_currentRate.reset();
+void CCurrency::ForgetFormat() {
     if (m_format) m_format->SetIsFormatDataIsCurrent(false);
 }
 
 void CCurrency::SetRecNum(int recNum) {
-    if (recNum != GetRecNum()) ForgetRateAndFormat();
+    if (recNum != GetRecNum()) ForgetFormat();
     SmallListElement::SetRecNum(recNum);
 }
 
 void CCurrency::Cleanup() {
     SmallListElement::Cleanup();
     m_rates.reset();
-    ForgetRateAndFormat();
+    ForgetFormat();
 }
 
 void CCurrency::Reinit(ELReinitType type) {
     SmallListElement::Reinit(type);
     if (m_rates) m_rates->ClearTable();
-    ForgetRateAndFormat();
+    ForgetFormat();
 }
 
 short CCurrency::GetSymbolPosition() const {
@@ -333,11 +332,8 @@ int CCurrency::IsUSDCurrency() const {
 
 int CCurrency::FindCurrentRate() const {
     if (IsHomeCurrency()) return 0;
-    if (!m_currentRate) {
-        DateType32 today;
-        m_currentRate = GetLatestExchangeRateForCurrency(GetRecNum(), today, true);
-    }
-    return *m_currentRate;
+    DateType32 today;
+    return GetLatestExchangeRateForCurrency(GetRecNum(), today, true);
 }
 
 float CCurrency::GetCurrentRate() const {

@@ -5,8 +5,6 @@
 // While a company works with one currency only, every currency counts as the home currency.
 #pragma once
 
-#include <optional>
-
 #include "frame/registry.h"
 #include "frame/small_list.h"
 #include "platform/toolbench/currency_format.h"
@@ -172,7 +170,7 @@ class CCurrency
     unsigned char IsHomeCurrency() const;
     int IsUSDCurrency() const;
     // The latest exchange rate until today, and since when it applies. Without one, and for the
-    // home currency, the rate is 1 and the date null. The element looks it up once.
+    // home currency, the rate is 1 and the date null.
     float GetCurrentRate() const;
     DateType32 GetCurrentRateDate() const;
     // How amounts in this currency are written. The element puts the format together once: what is
@@ -240,8 +238,8 @@ class CCurrency
         return place.With(FieldPlace::tellsOfName).With(FieldPlace::unlocked);
     }
     char* GetCodeField() const { return const_cast<char*>(GetCode()); }
-    int FindCurrentRate() const;
-    void ForgetRateAndFormat();
+    int FindCurrentRate() const;  // its record, 0 for none
+    void ForgetFormat();
     void FillFormatHelper(CCurrencyFormatHelper& helper) const;
     // Inside the transaction that changes the currency; false when one of the rates stays as it is.
     bool DeleteExchangeRateRecords();
@@ -251,7 +249,6 @@ class CCurrency
     bool IsNone() const { return IsNotValid() && !IsSeparateEditMode(); }
 
     std::unique_ptr<CurrencyExchangeRateSubForm, Deleter> m_rates;
-    mutable std::optional<int> m_currentRate;  // the record of the latest rate, 0 for none
     mutable std::unique_ptr<CurrencyFormat> m_format;
 };
 

@@ -1,6 +1,6 @@
-// Accounts, customers, vendors and price levels from before a company used several currencies have
-// none, and get the home currency. One that somebody is editing gets it when the file is next
-// opened, if not with that save.
+// Accounts, customers, vendors, price levels and price rules from before a company used several
+// currencies have none, and get the home currency. One that somebody is editing gets it when the
+// file is next opened, if not with that save.
 #pragma once
 
 #include <vector>
@@ -28,11 +28,13 @@ class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNoti
     static bool HasHomeCurrency(const PrefsTag& preferences) {
         return preferences.GetUseMultiCurrency() && preferences.GetHomeCurrency().IsValid();
     }
+    static bool HasCurrency(EdListTag* list, int recNum) {
+        return reinterpret_cast<const Row*>(list->GetRow(recNum))->currency != 0;
+    }
     std::vector<int> GetThoseWithout(EdListTag* list) const {
         std::vector<int> found;
         for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-            const auto& row = *reinterpret_cast<const Row*>(list->GetRow(recNum));
-            if (row.currency == 0 && EdListHasElement(list, recNum) &&
+            if (!HasCurrency(list, recNum) && EdListHasElement(list, recNum) &&
                 m_takesCurrency(Element(recNum, featurePlain))) {
                 found.push_back(recNum);
             }
@@ -49,7 +51,7 @@ class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNoti
         for (const int recNum : without) {
             Element element(recNum, featurePlain);
             const ElementWriteLock lock(element);
-            if (!lock || element.GetCurrency().IsValid()) continue;
+            if (!lock || HasCurrency(list, recNum)) continue;
             m_give(element);
             if (!element.WriteToDisk()) return {Result::fail, Element::LastFailure()};
         }

@@ -19,7 +19,7 @@ template <class Object, auto free>
 using Owned = std::unique_ptr<Object, FreeBy<free>>;
 
 constexpr std::size_t longestPattern = 4096;
-constexpr std::uint32_t mostBrackets = 100, mostSteps = 1'000'000;
+constexpr std::uint32_t mostBrackets = 100, mostSteps = 1'000'000, mostKilobytes = 1024;
 
 // As ECMAScript reads a pattern that has to match the whole value. None can change these options.
 constexpr std::uint32_t options = PCRE2_ANCHORED | PCRE2_ENDANCHORED | PCRE2_DOLLAR_ENDONLY |
@@ -40,6 +40,8 @@ bool Matches(const Util::TString& pattern, const Util::TString& value, int& fail
     pcre2_set_max_pattern_length(compiling.get(), longestPattern);
     pcre2_set_parens_nest_limit(compiling.get(), mostBrackets);
     pcre2_set_match_limit(matching.get(), mostSteps);
+    // Each step copies what the brackets have matched, so many of them make it slow.
+    pcre2_set_heap_limit(matching.get(), mostKilobytes);
 
     std::size_t place = 0;
     const Owned<pcre2_code, pcre2_code_free> compiled(pcre2_compile(

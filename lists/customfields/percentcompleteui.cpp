@@ -282,10 +282,11 @@ std::int64_t PercentCompleteUI::OnEvent(FormEventType event, FormObjTag*, std::i
 }
 
 void PercentCompleteUI::PercentCompleteEdListNotificationSink::OnNotify(
-    const CNotifyDataEdListElement* pNotify) {
+    const CNotifyDataEdListElementForUI* pNotify) {
     Util::Ops::Verify(pNotify, "pNotify != NULL");
-    if (!pNotify || !pNotify->m_element) return;
-    const OvEnumerations::EdListTypeType list = pNotify->m_element->GetEdListType();
+    // After a rollback there is no element, but a list.
+    if (!pNotify || !pNotify->m_list) return;
+    const OvEnumerations::EdListTypeType list = pNotify->m_list->m_type;
     const bool isChange = pNotify->m_kind == elementChanged || pNotify->m_kind == elementMerged;
     if (list == OvEnumerations::EL_NAME && (isChange || pNotify->m_kind == elementDeleted)) {
         m_editor.Refresh();

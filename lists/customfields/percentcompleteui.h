@@ -54,13 +54,13 @@ class PercentCompleteUI final : public Dialog {
 
   private:
     class JobBinder;
-    class PercentCompleteEdListNotificationSink final : CNotify<CNotifyDataEdListElement> {
+    class PercentCompleteEdListNotificationSink final : CNotify<CNotifyDataEdListElementForUI> {
       public:
         explicit PercentCompleteEdListNotificationSink(PercentCompleteUI& editor)
             : m_editor(editor) {}
 
       private:
-        void OnNotify(const CNotifyDataEdListElement* pNotify) override;
+        void OnNotify(const CNotifyDataEdListElementForUI* pNotify) override;
         PercentCompleteUI& m_editor;
     };
 

@@ -247,13 +247,18 @@ void CompareVendorsDialog::OnResize(FormSize size) {
     list.height += dy;
 }
 
-void CompareVendorsDialog::OnNotify(const CNotifyDataEdListElement* change) {
-    if (!change || !change->m_list || !change->m_element || !m_form || m_item.IsEmptyItem()) return;
+void CompareVendorsDialog::OnNotify(const CNotifyDataEdListElementForUI* change) {
+    if (!change || !change->m_list || !m_form) return;
     const EdListTypeType list = change->m_list->m_type;
+    if (!change->m_element && (list == EL_ITEM || list == EL_UNIT)) return OnChangesTakenBack();
+    if (!change->m_element || m_item.IsEmptyItem()) return;
     const int recNum = change->m_element->GetRecNum();
     const bool isChanged = change->m_kind == elementChanged || change->m_kind == elementMaintained;
     if (list == EL_ITEM && recNum == m_item.GetRecNum()) {
-        if (change->m_kind == elementDeleted) Refresh(CItem(featurePlain), CUnit(featurePlain));
+        if (change->m_kind == elementDeleted) {
+            Refresh(CItem(featurePlain), CUnit(featurePlain));
+            m_deletedItem = recNum;
+        }
         if (isChanged) OnItemChanged();
     } else if (list == EL_UNIT && recNum == m_unit.GetRecNum() && isChanged) {
         RefreshItemDetails();
@@ -266,6 +271,14 @@ void CompareVendorsDialog::OnItemChanged() {
         RefreshItemDetails();
     } else {
         Refresh(item, CUnit(featurePlain));
+    }
+}
+
+void CompareVendorsDialog::OnChangesTakenBack() {
+    if (!m_item.IsEmptyItem()) {
+        OnItemChanged();
+    } else if (EdListHasElement(m_item.GetList(), m_deletedItem)) {
+        Refresh(CItem(m_deletedItem, featurePlain), CUnit(featurePlain));
     }
 }
 

@@ -57,7 +57,7 @@ class CompareVendorList final : public CTabList {
 };
 
 class CompareVendorsDialog final : public Dialog,
-                                   CNotify<CNotifyDataEdListElement>,
+                                   CNotify<CNotifyDataEdListElementForUI>,
                                    CNotify<CNotifySystemClosingDataSaved> {
   public:
     // Opens the dialog, or fills the open one anew. Date and site change nothing of what it shows.
@@ -114,13 +114,16 @@ class CompareVendorsDialog final : public Dialog,
     // Columns are counted from 1. A second click turns the order round.
     void OnColumnClick(std::int64_t column);
     void OnResize(FormSize size);
-    void OnNotify(const CNotifyDataEdListElement* change) override;
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override;
     void OnNotify(const CNotifySystemClosingDataSaved*) override;
     void OnItemChanged();
+    // What was told of items and units before didn't reach the file.
+    void OnChangesTakenBack();
 
     static CompareVendorsDialog* s_pCompareVendorDlg;
 
     CItem m_item{featurePlain};
+    int m_deletedItem = 0;  // the one that was shown last, if it was deleted
     CUnit m_unit{featurePlain};
     Util::TString m_preferredVendor;  // its name
     CSimpleAdvisorSite m_itemAdvisors;

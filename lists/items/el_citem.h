@@ -330,13 +330,13 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
     // A failure takes the transaction that is open along.
     void ClearPriceLevelPrices();
     void ClearBillingRateLevelRates();
-    // The sales price where the level doesn't apply.
+    // The sales price where the level doesn't apply; in the level's currency, if it has one.
     BalType GetSalesPriceUsingPriceLevel(const CPriceLevel* level) const;
     BalType GetSalesPriceUsingBillingRateLevel(const CBillingRateLevel* level) const;
     int GetTotalActivePriceLevels(const CCurrency& currency) const;
     unsigned char GetNthActivePriceLevel(CPriceLevel* level, int index,
                                          const CCurrency& currency) const;
-    // The worker's billing rate under the customer's price level.
+    // The worker's billing rate under the customer's price level, in the customer's currency.
     BalType CalculateServiceItemRate(const CName& customer, const CName& worker) const;
 
     // Once they are marked as edited, the next save puts them in the place of the stored ones.

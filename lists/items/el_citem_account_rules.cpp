@@ -94,7 +94,7 @@ ResultCode ItemValidation::AskWhetherTransactionsFollow(const AccountChange& cha
             return static_cast<ResultCode>(refusal);
         }
         follow = answer != 0;
-        return Result::ok;
+        return follow ? CheckClosedBooks() : Result::ok;
     }
     if (change.alwaysFollows) follow = true;
     if (change.alwaysFollows) return CheckClosedBooks();

@@ -13,7 +13,6 @@
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/pick_list.h"
-#include "platform/hostframe/review_copy.h"
 #include "platform/rollbook/list_search.h"
 
 using namespace OvEnumerations;
@@ -190,7 +189,9 @@ void CItem::ReleaseWriteLock4Components() {
 
 bool CItem::AcquireWriteLockForUnitCostChange(LockReturnInfoType* info) {
     if (info) info->status = LockReturnInfoType::granted;
-    if (IsNew() || IsReviewCopy() || !Pending().costFollowers.empty()) return true;
+    // In an accountant's copy the assemblies keep their cost.
+    const bool keepsCosts = PrefGetPrefHandleRef()->GetIsAccntntCopy();
+    if (IsNew() || keepsCosts || !Pending().costFollowers.empty()) return true;
     std::set<int> met{GetRecNum()};
     std::vector<int> found;
     if (!FindCostFollowers(GetRecNum(), met, found)) {

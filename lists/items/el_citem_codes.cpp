@@ -161,6 +161,8 @@ bool CItem::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
     }
     if (code == cantAddNow || code == cantChangeNow) focusObject = 0;
     if (code == taxAgencyMissing && ElementHasTargets()) say(Text(refusals, usedTaxNeedsAgency));
+    // That the books are closed says more than that nothing was saved.
+    if (code == expenseAccountChangeDeclined && !LastFailure().empty()) say(LastFailure());
     if (code == beforeCondenseDate) {
         Util::TString words;
         words.FormatPositional(

@@ -217,7 +217,13 @@ void ItemFormButtons::EnableUnits() {
 
 void ItemFormButtons::EditSites() {
     ItemInventorySiteInfoDialog().ShowDialog(&m_item, &m_item.Pending().siteRows, &StateOf(m_form));
-    if (m_item.IsNew()) Refresh(m_form, qtyOnHandField, qtyOnHandText);
+    if (m_item.IsNew()) return Refresh(m_form, qtyOnHandField, qtyOnHandText);
+    // Behind the dialog the form didn't start anew when another user had changed the item.
+    if (m_item.IsWriteLocked()) {
+        m_item.SetMarkupLbl(m_form);
+    } else {
+        EdListRestartForm(m_form);
+    }
 }
 
 void ItemFormButtons::EditQtyDiscounts() {

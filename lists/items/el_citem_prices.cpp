@@ -8,6 +8,7 @@
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cbillingratelevel.h"
 #include "lists/pricing/el_cpricelevel.h"
+#include "lists/pricing/level_prices.h"
 #include "lists/pricing/markup_calc.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/basekit/bal_math.h"
@@ -382,8 +383,9 @@ bool CItem::IsPricedBy(const CPriceLevel& level) const {
 
 BalType CItem::GetSalesPriceUsingPriceLevel(const CPriceLevel* level) const {
     BalType price = GetSalesPrice();
-    if (level && IsPricedBy(*level)) level->CalcPriceLevel(*this, price);
-    return price;
+    const bool isPriced = level && IsPricedBy(*level) && level->CalcPriceLevel(*this, price);
+    if (isPriced || !level || level->GetType() == PRICELEVEL_FIXED) return price;
+    return LevelPrices::InForeignCurrency(price, level->GetCurrency().GetCurrentRate());
 }
 
 BalType CItem::GetSalesPriceUsingBillingRateLevel(const CBillingRateLevel* level) const {
@@ -409,13 +411,16 @@ unsigned char CItem::GetNthActivePriceLevel(CPriceLevel* level, int index,
 BalType CItem::CalculateServiceItemRate(const CName& customer, const CName& worker) const {
     BalType rate = GetSalesPriceUsingBillingRateLevel(&worker.GetBillingRateLevel());
     const CPriceLevel& level = customer.GetPriceLevel();
-    if (!IsPricedBy(level)) return rate;
-    if (level.GetType() != PRICELEVEL_FIXED) {
-        level.GetItemPrice(GetRecNum(), rate);
-        return rate;
+    if (IsPricedBy(level)) {
+        if (level.GetType() != PRICELEVEL_FIXED) {
+            // Such prices are in the customer's currency.
+            if (!Result::Failed(level.GetItemPrice(GetRecNum(), rate))) return rate;
+        } else {
+            // A rate comes to whole cents before the level rounds it.
+            level.MarkupPrice(rate, level.GetPLValue(), BalTypeRounder());
+            const bool isMoney = !(rate.flags & (BalType::percentage | BalType::overflow));
+            if (isMoney) rate = level.GetRounder().Round(Qnty2Bal(rate));
+        }
     }
-    // A rate comes to whole cents before the level rounds it.
-    level.MarkupPrice(rate, level.GetPLValue(), BalTypeRounder());
-    const bool isMoney = !(rate.flags & (BalType::percentage | BalType::overflow));
-    return isMoney ? level.GetRounder().Round(Qnty2Bal(rate)) : rate;
+    return LevelPrices::InForeignCurrency(rate, customer.GetCurrency().GetCurrentRate());
 }

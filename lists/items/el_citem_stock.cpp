@@ -86,10 +86,8 @@ ResultCode CItem::GetInvInfoPerSite(const ItemSiteDataNeedType& need, const CSit
     const Util::Status status = CItemSiteDataMgr::GetItemSitesInfo(
         need, {GetRecNum()}, {site.GetRecNum()}, date, pairs, false, site.HasAParent());
     if (!Succeeded(status)) return status.GetCode();
-    // What the site has never had leaves the caller's figures as they are.
-    const auto pair =
-        pairs.find(CItemSiteDataMgr::GetItemSiteKeyFromIds(GetRecNum(), site.GetRecNum()));
-    if (pair != pairs.end()) found = pair->second;
+    // Nothing where the site has never had the item.
+    found = pairs[CItemSiteDataMgr::GetItemSiteKeyFromIds(GetRecNum(), site.GetRecNum())];
     return Result::ok;
 }
 

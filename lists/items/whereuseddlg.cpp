@@ -128,8 +128,10 @@ void WhereUsedDlg::OnEditRow(int row) {
 }
 
 void WhereUsedDlg::OnEdListChanged(const CNotifyDataEdListElementForUI& data) {
-    const auto* item = dynamic_cast<const CItem*>(data.m_element);
-    if (!m_form || !item) return;
+    if (!m_form || data.m_list != GetItemListPtr()) return;
+    // What the rows have followed may have been rolled back.
+    if (!data.m_element) return LoadRows();
+    const auto* item = static_cast<const CItem*>(data.m_element);
     if (data.m_kind == elementRemoved) return RemoveRow(item->GetRecNum());
     if (data.m_kind != elementChanged) return;
     const auto row = std::ranges::find(m_rows, item->GetRecNum(), &WhereUsedDlgRow::GetItemRecNum);
@@ -183,6 +185,7 @@ bool WhereUsedDlg::ReplaceIn(CItem& assembly) const {
     CItem::LastFailure().clear();
     const ElementWriteLock lock(assembly);
     if (!lock) return CItem::Succeeded(ExplainRefusedLock());
+    if (assembly.IsNotValid()) return CItem::Succeeded(Refuse(Refusal::deletedMeanwhile));
     DBMgr::DMTransactionHelper transaction;
     if (!CItem::Succeeded(transaction.GetStatus())) return false;
     // Another user may have changed the replacement since it was judged.

@@ -148,6 +148,7 @@ bool RecordMember(const CMTrans& member, DateType32 date) {
 // For a transaction that was saved while another user had the schedule, who may be done by now.
 void MoveOnIfStillDue(int recNum, DateType32 date) {
     LockReturnInfoType info;
+    EdListRefreshList(GetMTransListPtr()).LogFailure();
     if (CMTrans(recNum, featurePlain).GetNextDate() != date ||
         MTransMoveOn(recNum, &info).Succeeded())
         return;
@@ -328,11 +329,15 @@ bool CMTrans::UseTransaction(DateType32 date) {
         return false;
     }
     MTransReDateTEdit(&buffer, date);
+    buffer.flags |= TEditTag::permitted;
     if (GetFreq() != MTRANS_NEVER) {
         auto* handler = new MTransPostEdit(&buffer, 0, this);
         buffer.postEdit.reset(handler);
-        if (!PostEditHandler::AcquireWriteLockAll(&buffer) && handler->IsChangedElsewhere())
-            return true;
+        if (!PostEditHandler::AcquireWriteLockAll(&buffer)) {
+            if (handler->IsChangedElsewhere()) return true;
+            // The schedule is another user's for now, who may move it on, too.
+            buffer.postEdit.reset();
+        }
     }
     const DateType32 due = GetNextDate();
     const bool isEntered = EditTrans(&buffer, nullptr);

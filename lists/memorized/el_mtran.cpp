@@ -274,7 +274,7 @@ std::int64_t MTransProc(EdListTag* list, short view, EdProcMsgType message, std:
             SetUpCurrencyColumn(call.Window());
             return 0;
         case ELMSG_QUERY_FIELD_HIDDEN:
-            return lData1 == currencyField;
+            return lData1 == currencyField && !UsesCurrencies();
         case ELMSG_GET_ELEMENT_TEXT:
             return ListData(call.Element()->GetPrintStrings());
         case ELMSG_GET_COLUMN_OPTION:

@@ -24,11 +24,7 @@ std::unique_ptr<PostEditHandler> MTransPostEdit::Clone(TEditTag* buffer) const {
     return std::make_unique<MTransPostEdit>(buffer, m_type, &m_memorized);
 }
 
-Util::Status MTransPostEdit::AfterSave() {
-    const Util::Status status = MTransMoveOn(m_memorized.GetRecNum());
-    // The transaction is entered also while another user has the schedule.
-    return status.GetCode() == ListResult::noWriteLock ? Util::Status() : status;
-}
+Util::Status MTransPostEdit::AfterSave() { return MTransMoveOn(m_memorized.GetRecNum()); }
 
 bool MTransPostEdit::AcquireWriteLock() {
     LockReturnInfoType info;

@@ -76,7 +76,15 @@ NameType::NameType(const NameType& other)
 }
 
 NameType& NameType::operator=(const NameType& other) {
-    if (this != &other) Table().Copy(this, &other, userFields | internalFields);
+    if (this == &other) return *this;
+    // A contact's value comes along with the row that shows it.
+    char own[contactLabelCount][sizeof *contactValues];
+    std::memcpy(own, contactValues, sizeof own);
+    Table().Copy(this, &other, userFields | internalFields);
+    for (int label = 1; label <= contactLabelCount; ++label) {
+        if (std::ranges::find(contactLabels, label) != std::end(contactLabels)) continue;
+        std::memcpy(contactValues[label - 1], own[label - 1], sizeof *contactValues);
+    }
     return *this;
 }
 

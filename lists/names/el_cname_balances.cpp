@@ -31,6 +31,8 @@ Util::Status Recount(int recNum) {
     if (name.IsNotValid() || name.GetDeleted()) return {};
     NameBalances sums;
     if (!SumBalances(name, sums)) return CName::GetLastFailure(Refusal::restNotSaved);
+    // The next line leaves the home balance of employees and other names alone.
+    name.InternalSetDeltaEndingBal(BalSubtract(sums.home, name.GetEndingBalHome()), {});
     name.InternalSetEndingBal(sums.home, sums.own);
     return !name.IsDirty() || name.WriteToDisk(writeInternalFields)
                ? Util::Status()

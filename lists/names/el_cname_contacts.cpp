@@ -35,6 +35,16 @@ std::string GetWhole(const std::string& shown, std::initializer_list<const void*
     return shown;
 }
 
+// A form shows a field also in the row of its label, which may have taken another one's place.
+ResultCode TellRow(CName& name, int label, CBFunctor0 sender, ResultCode written) {
+    for (long row = 0; !Result::Failed(written) && IsRow(row); ++row) {
+        if (name.GetContactInfoIDData(row) != label) continue;
+        name.GetContactInfoIDNotificationList(row)->AdviseAllExcept(sender);
+        name.GetContactInfoValueNotificationList(row)->AdviseAllExcept(sender);
+    }
+    return written;
+}
+
 }  // namespace
 
 bool NameType::CompareContantInfo(const NameType& other) const {
@@ -74,29 +84,38 @@ CName::Also CName::ShowInContactRow(ContactLabel label, const char* value, int f
 }
 
 ResultCode CName::SetTel1(Tel1Given text, CBFunctor0 sender) {
-    return WriteTel1(text, sender, ShowInContactRow(contactPhone, text.c_str(), lastRow));
+    return TellRow(*this, contactPhone, sender,
+                   WriteTel1(text, sender, ShowInContactRow(contactPhone, text.c_str(), lastRow)));
 }
 
 ResultCode CName::SetTel2(Tel2Given text, CBFunctor0 sender) {
-    return WriteTel2(text, sender, ShowInContactRow(contactAltPhone, text.c_str(), lastRow));
+    return TellRow(
+        *this, contactAltPhone, sender,
+        WriteTel2(text, sender, ShowInContactRow(contactAltPhone, text.c_str(), lastRow)));
 }
 
 ResultCode CName::SetFaxNum(FaxNumGiven text, CBFunctor0 sender) {
-    return WriteFaxNum(text, sender, ShowInContactRow(contactFax, text.c_str(), lastRow));
+    return TellRow(*this, contactFax, sender,
+                   WriteFaxNum(text, sender, ShowInContactRow(contactFax, text.c_str(), lastRow)));
 }
 
 ResultCode CName::SetCellularNum(CellularNumGiven text, CBFunctor0 sender) {
-    return WriteCellularNum(text, sender, ShowInContactRow(contactMobile, text.c_str(), lastRow));
+    return TellRow(
+        *this, contactMobile, sender,
+        WriteCellularNum(text, sender, ShowInContactRow(contactMobile, text.c_str(), lastRow)));
 }
 
 ResultCode CName::SetEmail(EmailGiven text, CBFunctor0 sender) {
     if (!MayChange()) return ListResult::noWriteLock;
     const int row = IsEmployee() ? employeeEmailRow : lastRow;
-    return WriteEmail(text, sender, ShowInContactRow(contactEmail, text.c_str(), row));
+    return TellRow(*this, contactEmail, sender,
+                   WriteEmail(text, sender, ShowInContactRow(contactEmail, text.c_str(), row)));
 }
 
 ResultCode CName::SetCCEmail(CCEmailGiven text, CBFunctor0 sender) {
-    return WriteCCEmail(text, sender, ShowInContactRow(contactCCEmail, text.c_str(), ccEmailRow));
+    return TellRow(
+        *this, contactCCEmail, sender,
+        WriteCCEmail(text, sender, ShowInContactRow(contactCCEmail, text.c_str(), ccEmailRow)));
 }
 
 void CName::StoreContactRow(long row, int label, const char* value) {

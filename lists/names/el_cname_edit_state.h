@@ -60,7 +60,7 @@ struct CNameEditStateType {
         bool taxesEdited = false;
         bool sickAndVacationEdited = false;
         bool payrollPrompted = false;
-        bool payrollSetUp = false;
+        bool payrollSeen = false;
         bool payrollStepsDone[payrollSteps] = {};
     } edited;
 };

@@ -95,8 +95,6 @@ void NameFormSteps::InitPayrollTabs(FormWinTag* form) {
     if (PayrollIsIntegrated()) {
         const PrefsTag& preferences = *PrefGetPrefHandle();
         Enable(form, !CPayrollEmployee::DownCast(m_name).GetPaySchedule().IsValid(), payFrequency);
-        if (auto* state = CName::GetNameEditStateFromFormWin(form))
-            state->edited.payrollSetUp = true;
         ShowHidePayrollClassFields(form, preferences.GetUseClasses());
         Show(form, preferences.GetTrackTime(), usesTimeData);
         Show(form, true, pensionPlan);

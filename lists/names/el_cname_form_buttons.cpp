@@ -294,8 +294,12 @@ ResultCode CName::FormButtonClick(FormWinTag* form, short object, short tab) {
         Show(form, true, form1099Box, form1099Link);
         Update1099UI(form);
     }
-    if (IsEmployee() && (tab == payrollPage || tab == EmployeeForm::compensationPage))
+    if (IsEmployee() && (tab == payrollPage || tab == EmployeeForm::compensationPage)) {
         NameFormSteps(*this).InitPayrollTabs(form);
+        if (CNameEditStateType* state = GetNameEditStateFromFormWin(form)) {
+            state->edited.payrollSeen = true;
+        }
+    }
     return clickGoOn;
 }
 

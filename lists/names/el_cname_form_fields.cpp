@@ -195,11 +195,15 @@ ResultCode CName::FieldDataChanged(FormWinTag* form, short object) {
             edited.currencyChanged = true;
             DoCurrencyMismatchCheck();
             break;
+        case cardExpirationField:
+        case cardYearField:
+            // A card with one of them gets the other of today.
+            Refresh(form, cardExpirationField, cardYearField);
+            edited.cardDataChanged = true;
+            break;
         case cardNumberField:
             edited.cardNumberEdited = true;
             [[fallthrough]];
-        case cardExpirationField:
-        case cardYearField:
         case cardNameField:
         case cardAddressField:
         case cardZipField:

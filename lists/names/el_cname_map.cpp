@@ -46,9 +46,12 @@ void CName::LaunchMap(CArguments arguments) const {
     if (IsEmployee()) {
         AddressDetailType formal;
         GetFormalCityStateAddr(formal.city, formal.stateType, formal.zip, street1, street2);
-    } else if (!*street1 || isName(street1)) {
-        const char* other = *street1 ? street2 : GetAddr(0);
-        StoreText(street1, isName(other) ? "" : other);
+    } else if (!*street1) {
+        StoreText(street1, isName(GetAddr(0)) ? "" : GetAddr(0));
+    } else if (isName(street1)) {
+        // The company and the person may both stand above the street.
+        const auto* line = std::ranges::find_if_not(parts.editedStreets, isName);
+        StoreText(street1, line == std::end(parts.editedStreets) ? "" : *line);
         *street2 = 0;
     }
     arguments.PutString("src", IsEmployee()               ? "Employee"

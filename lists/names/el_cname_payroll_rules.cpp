@@ -29,10 +29,13 @@ bool IsEmployeeForm(const FormWinTag* form) { return form && form->id == employe
 
 bool Differ(const char* a, const char* b) { return std::strcmp(a, b) != 0; }
 
+bool HaveOtherNameParts(const CName& name, const CName& old) {
+    return Differ(name.GetFirst(), old.GetFirst()) || Differ(name.GetMi(), old.GetMi()) ||
+           Differ(name.GetLast(), old.GetLast());
+}
+
 ResultCode CheckRestrictedChanges(const CName& name, const CName& old) {
-    if (PSRestrictEmployeeNameChange(Differ(name.GetFirst(), old.GetFirst()) ||
-                                     Differ(name.GetMi(), old.GetMi()) ||
-                                     Differ(name.GetLast(), old.GetLast()))) {
+    if (PSRestrictEmployeeNameChange(HaveOtherNameParts(name, old))) {
         return NameResult::serviceKeepsName;
     }
     return PSRestrictEmployeeSSNChange(Differ(name.GetTaxID(), old.GetTaxID()), old.GetTaxID())
@@ -193,10 +196,14 @@ ResultCode CName::ValidateEmployee(FormWinTag* form, CNameEditStateType* state) 
     const auto refuses = [&](ResultCode verdict) { return Result::Failed(refusal = verdict); };
 
     if (form && state) SetState(state->edited.state);
-    if (!form && !PayrollServiceDownloadingData() && ComposeEmployeeName(*this) != GetName()) {
+    const CName* old = GetOldName();
+    // A stored name may have been put together by an earlier rule.
+    const bool isRenamed =
+        !old || Differ(GetName(), old->GetName()) || HaveOtherNameParts(*this, *old);
+    if (!form && isRenamed && !PayrollServiceDownloadingData() &&
+        ComposeEmployeeName(*this) != GetName()) {
         return NameResult::nameDiffersFromParts;
     }
-    const CName* old = GetOldName();
     if (old && state && refuses(CheckRestrictedChanges(*this, *old))) return refusal;
     if (IsAddressRefused(*this, Read(PLACE_OF(state)))) {
         return leadTo(addressPage, streetField, NameResult::serviceRefusesAddress);
@@ -246,10 +253,9 @@ bool ValidateEmployeePayroll(FormWinTag* form, CName* name, CNameEditStateType* 
     CNameEditStateType::OfName& edited = state->edited;
     if (PayrollIsIntegrated() && name->IsNew() &&
         ListPermissionAvailable(EL_NAME, name->GetView(), ApproveListAction::add, name, true, 0)) {
-        if (edited.payrollSetUp || edited.payrollPrompted) {
+        if (employee.GetEmployeeType() == CPayrollEmployee::owner) return true;
+        if (edited.payrollSeen || edited.payrollPrompted) {
             if (LeadsToOpenSteps(form, edited)) return false;
-        } else if (employee.GetEmployeeType() == CPayrollEmployee::owner) {
-            return true;
         } else {
             edited.payrollPrompted = true;
             if (WantsToSetUp(setUpTitle, Text(Strings::payroll, setUpQuestion))) {

@@ -100,7 +100,7 @@ ResultCode CName::SetCurrency(const CCurrency& currency, CBFunctor0 sender) {
     if (currency == GetCurrency()) return Result::ok;
     const ResultCode result = WriteCurrency(currency, sender, [&] {
         m_defaultCurrency = 0;
-        m_exchangeRate = 0;
+        GetWorkspace().currencyOfRate = {};
     });
     // A form also tells the person.
     if (!Result::Failed(result) && IsNotNew() && !GetEditForm()) KeepToCurrency();
@@ -158,10 +158,12 @@ static std::pair<int, int> InThisCompany(int recNum) {
     return {DBMgr::DBManager::CountOpenings(), recNum};
 }
 
-// The element may stand for another name by now.
+// The rate of the day, unless one was given. That one holds for its currency alone: the element may
+// stand for another name by now.
 const float& CName::GetExchangeRate() const {
-    const auto currency = InThisCompany(ReadRecNum(placeOfCurrency));
-    if (std::exchange(GetWorkspace().currencyOfRate, currency) != currency || m_exchangeRate == 0) {
+    std::pair<int, int>& given = GetWorkspace().currencyOfRate;
+    if (given != InThisCompany(ReadRecNum(placeOfCurrency))) {
+        given = {};
         m_exchangeRate = GetCurrency().GetCurrentRate();
     }
     return m_exchangeRate;
@@ -172,7 +174,8 @@ ResultCode CName::SetExchangeRate(const float& rate, CBFunctor0) {
     const ResultCode verdict = ValidateExchangeRate(rate);
     if (Result::Failed(verdict)) return verdict;
     m_exchangeRate = rate;
-    GetWorkspace().currencyOfRate = InThisCompany(ReadRecNum(placeOfCurrency));
+    GetWorkspace().currencyOfRate =
+        rate == 0 ? std::pair(0, 0) : InThisCompany(ReadRecNum(placeOfCurrency));
     return verdict;
 }
 
@@ -222,6 +225,7 @@ unsigned char CName::GetTaxable() const {
 }
 
 ResultCode CName::SetTaxable(unsigned char taxable) {
+    if (!PrefGetPrefHandleRef()) return ListResult::fail;
     if (!MayChange()) return ListResult::noWriteLock;
     CSalesTaxCode code(featurePlain);
     if (GetType() == NAME_CUSTOMER && !HasAParent()) {

@@ -158,12 +158,10 @@ unsigned char CName::SetShipToNameAt(long& number, const char* name, bool asDefa
 }
 
 ResultCode CName::DeleteAllShipToAddresses() {
-    const bool update = GetUpdateShipToAddresses();
     return EditShipToAddresses(
-        [&](ShipToAddresses& addresses) {
+        [](ShipToAddresses& addresses) {
             addresses.list.clear();
             addresses.defaultNumber = 0;
-            addresses.needsWriting = update;
         },
         Result::ok);
 }

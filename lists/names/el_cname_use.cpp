@@ -76,6 +76,7 @@ constexpr char memorizedFailure[] =
 Util::Status DeletePayrollYears(int employee) {
     constexpr int years = 100;
     const auto* files = GetPPayrollDynPrefs();
+    if (!files) return DBMgr::RefuseWithoutFile();
     Util::Status status;
     for (int slot = 0; slot < years; ++slot) {
         for (const auto& [year, file] :

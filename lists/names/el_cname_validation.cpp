@@ -238,6 +238,7 @@ ResultCode CheckCurrencyStillFits(const CName& name, const CName* old) {
 }
 
 ResultCode CName::Validate(FormWinTag* form, void* editState) {
+    if (!PrefGetPrefHandleRef()) return ListResult::fail;
     auto* state = static_cast<CNameEditStateType*>(editState);
     ResultCode result = SetDataBeforeValidate();
     if (Result::Failed(result)) return result;

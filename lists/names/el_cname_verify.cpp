@@ -81,8 +81,8 @@ struct Findings {
 
 ResultCode CName::VerifyStart(unsigned char) {
     VerifyStop();
-    const auto kind = static_cast<FileKind>(DBMgr::DBManager::GetActiveFileMgr()->GetKind());
-    if (kind == FileKind::sql) OpenCursors().LogFailure();
+    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
+    if (file && static_cast<FileKind>(file->GetKind()) == FileKind::sql) OpenCursors().LogFailure();
     return Result::ok;
 }
 

@@ -67,7 +67,7 @@ struct CName::Workspace {
         bool creditLimit = false, priceLevel = false;
     } lostToCurrency;
     std::pair<int, std::string> chosenParent;  // with the name that it had then
-    // The one that the element's exchange rate is for.
+    // The one that an exchange rate was given for.
     std::pair<int, int> currencyOfRate;  // with the opening of the company file that has it
 
     // By the number of the custom field; the last one is for tables.

@@ -49,11 +49,11 @@ std::string BalanceText(const CName& name) {
 }
 
 // A label and a value for each of the first slots. A field without a value has no label either.
-Columns CustomFields(const CName& name, int count = CustomField::mostShown) {
+Columns CustomFields(const CName& name) {
     const CCustomFieldDefs definitions;
     const CustomFieldSlots slots = EdListGetCustomFieldSlots(name.GetList(), name.GetView());
     Columns columns;
-    for (int slot = 0; slot < count; ++slot) {
+    for (int slot = 0; slot < CustomField::mostShown; ++slot) {
         const char* value = name.GetCustFieldData(slots.At(slot));
         Add(columns, {*value ? definitions.GetNameCustomDictLabel(slots.At(slot)) : "", value});
     }
@@ -169,7 +169,7 @@ Columns PayrollSummary(const EmpType& pay) {
 
 Columns OfEmployee(const CName& name) {
     constexpr int employeeTypes = 1608, deceased = 59;
-    constexpr int columnsWithoutSummary = 83, customFieldsWithoutSummary = 7;
+    constexpr int columnsOfSummary = 84;
     const bool mayBeSeen = PasswordShowPayrollData();
     const EmployeeData* data =
         mayBeSeen && PayrollIsIntegrated() ? name.ReadEmployeeData() : nullptr;
@@ -191,12 +191,7 @@ Columns OfEmployee(const CName& name) {
                     name.GetAddr(1), released,
                     name.GetAddr(2), salary,
                     name.GetAddr(3), name.GetAddr(4)};
-    if (pay) {
-        Add(columns, PayrollSummary(*pay));
-    } else {
-        Add(columns, Columns(columnsWithoutSummary));
-        Add(columns, CustomFields(name, customFieldsWithoutSummary));
-    }
+    Add(columns, pay ? PayrollSummary(*pay) : Columns(columnsOfSummary));
     Add(columns, CustomFields(name));
     return columns;
 }

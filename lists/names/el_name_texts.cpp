@@ -88,7 +88,7 @@ void NameMerge(char (&out)[LN_NAME + 1], const char* first, const char* middle, 
     std::string name;
     if (lastFirst) {
         name = last;
-        if (*first || *middle) name += ", ";
+        if (*last && (*first || *middle)) name += ", ";
         if (name.size() + firstLength <= LN_NAME) name += first;
         if (*middle && name.size() + 1 + middleLength <= LN_NAME) {
             name.append(*first ? " " : "").append(middle);

@@ -70,6 +70,8 @@ void NameWindowClosed(const EdListWindow* window) { subscribers.erase(window); }
 
 void NameSetElementButtons(std::uint32_t& options, const CName& selected, EdListWindow* window) {
     constexpr short useButton = 3, addJobButton = 4;
+    // What the bit means for a selected element.
+    constexpr std::uint32_t refusesEditing = EdListWindow::offersEditing;
     const auto set = [&](std::uint32_t option, bool on) {
         options = on ? options | option : options & ~option;
     };
@@ -82,7 +84,7 @@ void NameSetElementButtons(std::uint32_t& options, const CName& selected, EdList
     if (selected.IsValid() && edited) {
         takesJob = edited->IsJob();
         set(EdListWindow::offersNew, !edited->IsJob());
-        set(EdListWindow::offersEditing, edited->IsJob() != selected.IsJob());
+        set(refusesEditing, edited->IsJob() != selected.IsJob());
     }
     if (!window) return;
     window->m_objectsEnabled[useButton] = selected.IsValid();

@@ -1,6 +1,5 @@
 // What an item costs under a price level, and which levels there are for it.
 #include "lists/currency/el_ccurrency.h"
-#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/items/el_citem.h"
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricelevel.h"
@@ -53,17 +52,10 @@ ResultCode CPriceLevel::AdjustPrice(PriceLevelTableRow* row, MarkupType base,
 ResultCode CPriceLevel::AdjustCustomPrice(PriceLevelTableRow* row, MarkupType base,
                                           const BalType& percentage, const BalTypeRounder& rounder,
                                           const CCurrency& currency, PriceLevelTypeType type) {
-    float rate = 1;
     // A custom price is in the level's currency already.
-    if (base != MARKUP_CUSTOM_PRICE && type == perItem && currency.IsValid() &&
-        !currency.IsHomeCurrency()) {
-        DateType32 today;
-        if (const int latest =
-                GetLatestExchangeRateForCurrency(currency.GetRecNum(), today, true)) {
-            rate = CExchangeRateHistory(latest, featurePlain).GetExchangeRate();
-        }
-    }
-    return AdjustAtRate(row, base, percentage, rounder, rate);
+    const bool isConverted = base != MARKUP_CUSTOM_PRICE && type == perItem;
+    return AdjustAtRate(row, base, percentage, rounder,
+                        isConverted ? currency.GetCurrentRate() : 1);
 }
 
 ResultCode CPriceLevel::SetItemPrice(const CItem& item, const BalType& price) {

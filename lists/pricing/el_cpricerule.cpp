@@ -1,5 +1,6 @@
 #include "lists/pricing/el_cpricerule.h"
 
+#include "lists/currency/home_currency_keeper.h"
 #include "lists/jobs/job_type_list.h"
 #include "lists/pricing/price_rule_form.h"
 #include "platform/choicebook/prefs.h"
@@ -24,17 +25,21 @@ using Record = PriceRuleType;
 using Row = PriceRuleRow;
 using Engine = EngineColumns<Record>;
 
+constexpr EdListTypeType listOfKind[PriceCondition::idKinds] = {
+    {},      EL_ITEM,      EL_NAME,     EL_CATEGORY, EL_CUSTOMER_TYPE,
+    EL_SITE, EL_SALES_REP, EL_JOB_TYPE, EL_CLASS};
+
 // clang-format off
 constexpr SubTable conditionValues("price_rule_values", "condition_place",
     SUB_COLUMN(CEntity, ids[PriceCondition::ofNoList], "entity_id"),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofItem], "item_id").Names(EL_ITEM),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofName], "name_id").Names(EL_NAME),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofCategory], "category_id").Names(EL_CATEGORY),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofCustomerType], "customer_type_id").Names(EL_CUSTOMER_TYPE),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofSite], "site_id").Names(EL_SITE),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofSalesRep], "sales_rep_id").Names(EL_SALES_REP),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofJobType], "job_type_id").Names(EL_JOB_TYPE),
-    SUB_COLUMN(CEntity, ids[PriceCondition::ofClass], "class_id").Names(EL_CLASS),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofItem], "item_id").Names(listOfKind[PriceCondition::ofItem]),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofName], "name_id").Names(listOfKind[PriceCondition::ofName]),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofCategory], "category_id").Names(listOfKind[PriceCondition::ofCategory]),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofCustomerType], "customer_type_id").Names(listOfKind[PriceCondition::ofCustomerType]),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofSite], "site_id").Names(listOfKind[PriceCondition::ofSite]),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofSalesRep], "sales_rep_id").Names(listOfKind[PriceCondition::ofSalesRep]),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofJobType], "job_type_id").Names(listOfKind[PriceCondition::ofJobType]),
+    SUB_COLUMN(CEntity, ids[PriceCondition::ofClass], "class_id").Names(listOfKind[PriceCondition::ofClass]),
     SUB_COLUMN(CEntity, value, "entity_value"));
 
 constexpr SubTable conditions("price_rule_conditions", "rule_id",
@@ -113,25 +118,31 @@ Util::TString ChoiceText(short choices, int id) {
     return PickListGetText(PickListLoadResource(GetOVListsInstance(), choices).get(), id).c_str();
 }
 
-// A rule that has prices for two items which become one keeps that of the survivor.
+// A rule that names two elements which become one names the survivor once, with the price that it
+// has for that.
 class MergeSubscriber : CNotify<CNotifyDataEdListElement> {
     void OnNotify(const CNotifyDataEdListElement* change) override {
-        if (change->m_kind != elementMerging || change->m_list != GetItemListPtr()) return;
+        if (change->m_kind != elementMerging || !change->m_list) return;
         // What fails here fails the merge too, which has to find, lock and write the same rules.
         std::vector<int> rules;
         GetNaming(*GetPriceRuleListPtr(), *change->m_element, rules).LogFailure();
-        const int merged = change->m_element->GetRecNum();
         for (const int recNum : rules) {
             CPriceRule rule(recNum, featurePlain);
-            if (!rule.HasCustomPrice(merged)) continue;
-            if (!rule.HasCustomPrice(change->m_survivor->GetRecNum())) continue;
+            const bool namesBoth =
+                Record(rule.GetRecord()).DropMerged(*change->m_element, *change->m_survivor);
+            if (!namesBoth) continue;
             const ElementWriteLock lock(rule);
-            if (!lock || Result::Failed(rule.RemoveCustomPrice(merged)) || !rule.WriteToDisk()) {
+            if (!lock || Result::Failed(rule.DropMerged(*change->m_element, *change->m_survivor)) ||
+                !rule.WriteToDisk()) {
                 return;
             }
         }
     }
 } mergeSubscriber;
+
+HomeCurrencyKeeper<CPriceRule, Row> currencyKeeper(
+    EL_PRICE_RULE, [](const CPriceRule&) { return true; },
+    [](CPriceRule& rule) { rule.SetCurrencyId(HomeCurrencyId()); });
 
 }  // namespace
 
@@ -207,6 +218,18 @@ ResultCode CPriceRule::CheckToDate(DateType32 date) const {
 
 bool PriceRuleType::operator==(const PriceRuleType& other) const {
     return priceRuleInfo.AreEqual(this, &other);
+}
+
+bool PriceRuleType::DropMerged(const CAbstractEdListElement& merged,
+                               const CAbstractEdListElement& survivor) {
+    const EdListTypeType list = merged.GetEdListType();
+    const int gone = merged.GetRecNum(), staying = survivor.GetRecNum();
+    bool isDropped = list == EL_ITEM && perItems.DropMerged(gone, staying);
+    for (auto& [at, condition] : conditions.m_conditions) {
+        if (listOfKind[condition.GetIdKind()] != list) continue;
+        isDropped |= condition.DropMerged(gone, staying);
+    }
+    return isDropped;
 }
 
 // -- Conditions and custom prices
@@ -290,8 +313,9 @@ ResultCode CPriceRule::SetPerItemCustomPrice(int index, const BalType& price) {
     return EditWithoutLock([&](Record& rule) { rule.perItems.SetCustomPrice(index, price); });
 }
 
-ResultCode CPriceRule::RemoveCustomPrice(int item) {
-    return EditWithoutLock([&](Record& rule) { rule.perItems.Remove(item); });
+ResultCode CPriceRule::DropMerged(const CAbstractEdListElement& merged,
+                                  const CAbstractEdListElement& survivor) {
+    return EditWithoutLock([&](Record& rule) { rule.DropMerged(merged, survivor); });
 }
 
 // -- Texts

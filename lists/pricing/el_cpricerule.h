@@ -101,8 +101,10 @@ class CPriceRule
     ResultCode SetPerItemRecNum(int index, int item);
     BalType GetPerItemCustomPrice(int index) const;
     ResultCode SetPerItemCustomPrice(int index, const BalType& price);
-    bool HasCustomPrice(int item) const { return GetRecord().perItems.Contains(item); }
-    ResultCode RemoveCustomPrice(int item);
+
+    // Before the two become one: where the rule names both, it keeps only the survivor.
+    ResultCode DropMerged(const CAbstractEdListElement& merged,
+                          const CAbstractEdListElement& survivor);
 
     // For the columns of the list.
     virtual Util::TString GetValueStr() const { return FormatValueStr(GetType(), GetPRValue()); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 
 #include "lists/items/el_citem.h"
 
@@ -21,6 +22,18 @@ template <class Entry>
 bool BeginAlike(const std::map<int, Entry>& a, const std::map<int, Entry>& b, int count) {
     return std::equal(a.begin(), std::next(a.begin(), count), b.begin(),
                       [](const auto& x, const auto& y) { return x.second == y.second; });
+}
+
+// Drops the entry of one id if there is one of the other too.
+template <class Entry>
+bool DropFirst(std::map<int, Entry>& entries, int merged, int survivor, auto getId) {
+    const auto has = [&](int id) {
+        return std::ranges::any_of(entries, [&](const auto& e) { return getId(e.second) == id; });
+    };
+    if (!has(merged) || !has(survivor)) return false;
+    std::erase_if(entries, [&](const auto& entry) { return getId(entry.second) == merged; });
+    entries = Renumbered(entries);
+    return true;
 }
 
 }  // namespace
@@ -53,6 +66,10 @@ int CEntityCollection::GetLastValidEntityCount() const {
     const auto last = std::find_if(m_entities.rbegin(), m_entities.rend(),
                                    [](const auto& entry) { return entry.second != CEntity(); });
     return static_cast<int>(std::distance(last, m_entities.rend()));
+}
+
+bool CEntityCollection::DropMerged(int merged, int survivor) {
+    return DropFirst(m_entities, merged, survivor, std::mem_fn(&CEntity::GetId));
 }
 
 void CEntityCollection::SetEntityValue(int index, const char* text) {
@@ -115,14 +132,8 @@ bool CPerItemManager::operator==(const CPerItemManager& other) const {
            BeginAlike(m_items, other.m_items, GetPerItemsCount());
 }
 
-bool CPerItemManager::Contains(int item) const {
-    return std::ranges::any_of(m_items,
-                               [&](const auto& entry) { return entry.second.recNum == item; });
-}
-
-void CPerItemManager::Remove(int item) {
-    std::erase_if(m_items, [&](const auto& entry) { return entry.second.recNum == item; });
-    m_items = Renumbered(m_items);
+bool CPerItemManager::DropMerged(int merged, int survivor) {
+    return DropFirst(m_items, merged, survivor, std::mem_fn(&CPerItem::recNum));
 }
 
 CItem CPerItemManager::GetItem(int index, FeatureType feature) {

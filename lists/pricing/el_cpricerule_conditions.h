@@ -82,6 +82,8 @@ class CEntityCollection {
     // A text that is too long is cut.
     void SetEntityValue(int index, const char* text);
     virtual PriceCondition::IdKind GetIdKind() const { return PriceCondition::ofNoList; }
+    // Drops the first id if the other one is there too. The other entries close up.
+    bool DropMerged(int merged, int survivor);
 
     std::map<int, CEntity> m_entities;
 };
@@ -178,9 +180,8 @@ class CPerItemManager {
     void SetRecNum(int index, int item) { GetPerItem(index)->recNum = item; }
     BalType GetCustomPrice(int index) { return GetPerItem(index)->customPrice; }
     void SetCustomPrice(int index, const BalType& price) { GetPerItem(index)->customPrice = price; }
-    bool Contains(int item) const;
-    // The other entries close up.
-    void Remove(int item);
+    // Drops the price for the first item if there is one for the other too. The rest closes up.
+    bool DropMerged(int merged, int survivor);
 
     std::map<int, CPerItem> m_items;
 };

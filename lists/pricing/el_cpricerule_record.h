@@ -67,6 +67,8 @@ struct PriceRuleType : PriceRuleFields {
     // Its quantities, item, conditions and custom prices don't count.
     bool operator==(const PriceRuleType& other) const;
     void Clear() { *this = PriceRuleType(); }
+    // Drops the first element where the rule names both. Answers whether it does so anywhere.
+    bool DropMerged(const CAbstractEdListElement& merged, const CAbstractEdListElement& survivor);
 
     CEntityMgrCollection conditions;
     CPerItemManager perItems;

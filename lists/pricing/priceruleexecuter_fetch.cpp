@@ -256,8 +256,10 @@ ResultCode PriceRuleExecuter::FindRulesForTarget(CSalesItemTarget& line, PriceRu
     sale.SetItemId(item.GetRecNum());
     sale.SetItemType(item.GetType());
     sale.SetCategoryId(item.GetCategory().GetRecNum());
-    // What is returned counts like what was sold.
-    sale.SetQuantity(BalAbs(line.GetQuantityHeuristic()));
+    // What is returned counts like what was sold. Without a quantity the line sells one, also
+    // before it has an amount to tell that by.
+    const BalType quantity = line.GetQuantityHeuristic();
+    sale.SetQuantity(quantity.IsBlank() ? BalType_ONE_QUANTITY : BalAbs(quantity));
     sale.SetItemClass(line.GetClass().GetRecNum());
     sale.SetSiteId(line.GetSite().GetRecNum());
     return AsResult(GetRulesForTarget(rules, sale));

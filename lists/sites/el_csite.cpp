@@ -11,6 +11,7 @@
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/columns.h"
+#include "platform/rollbook/element_parts.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/lost_places.h"
 
@@ -69,6 +70,7 @@ constexpr ListResultText results[] = {
     {SiteResult::tooDeep, Strings::furtherRefusals, 2853, SiteForm::parentField},
     {SiteResult::movedWhileInUse, Strings::furtherRefusals, staysInItsPlace, SiteForm::parentField},
     {SiteResult::specialBinRenamed, Strings::furtherRefusals, 2654},
+    {elementHasParts, Strings::furtherRefusals, 2655},
 };
 
 // The warnings of a site that is in use.

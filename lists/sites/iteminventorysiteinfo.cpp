@@ -51,7 +51,7 @@ void Self::ShowDialog(CItem* item, Rows* rows, CItemEditStateType* state) {
     if (m_atOpening.value.IsZero() || m_atOpening.value.IsNeverSet()) {
         PriceOpeningStock();
     }
-    m_averageCost = item->GetAvgCost();
+    m_averageCost = Qnty2Bal(item->GetAvgCost());
 
     const short button = RunModal(GetOVListsInstance(), formId, nullptr,
                                   {{table, static_cast<TableSourceBase*>(this)},

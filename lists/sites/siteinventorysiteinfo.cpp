@@ -19,9 +19,9 @@ using AtSite = ItemInventorySiteInfoRow;
 namespace {
 
 constexpr short formId = 10519;
-constexpr int notForBins = 2847;
+constexpr int notForBins = 2847, notForSpecialSites = 2846;
 constexpr int pointsNotTaken = 2864;
-constexpr ResultCode isBin = Result::Code(0x80043972);
+constexpr ResultCode isBin = Result::Code(0x80043972), isSpecial = Result::Code(0x80043973);
 
 Self* openDialog = nullptr;
 
@@ -127,7 +127,8 @@ Self::~SiteInventorySiteInfoDialog() {
 }
 
 ResultCode Self::ValidateSite(const CSite& site) {
-    return site.GetSubLevel() == 1 ? isBin : Result::ok;
+    if (site.GetSubLevel() == 1) return isBin;
+    return site.IsSpecialRecord() ? isSpecial : Result::ok;
 }
 
 ResultCode Self::SetSite(const CSite& site, CBFunctor0 sender) {
@@ -189,6 +190,7 @@ void Self::OnChanged(short object) {
 
 void Self::OnRefused(short, ResultCode result) {
     if (result == isBin) OVWarnMsgO3(notForBins);
+    if (result == isSpecial) OVWarnMsgO3(notForSpecialSites);
 }
 
 std::int64_t Self::OnEvent(FormEventType event, FormObjTag* object, std::int64_t lData1,

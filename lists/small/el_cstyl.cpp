@@ -150,6 +150,13 @@ bool CCustomStyle::InUse(unsigned char showMessages) {
 
 bool CCustomStyle::Delete() { return StyleDeleteLayout(GetStyleRecNum()) && ListElement::Delete(); }
 
+CanMergeTag CCustomStyle::CanMerge(CAbstractEdListElement& target, long& reason) const {
+    const CanMergeTag answer = ListElement::CanMerge(target, reason);
+    return answer == mergeAllowed && (GetIsPredefined() || GetView() != target.GetView())
+               ? mergeRefused
+               : answer;
+}
+
 ResultCode CCustomStyle::Validate(FormWinTag*, void*) {
     const ResultCode result = SetDataBeforeValidate();
     const ResultCode limit = ValidateEdListWithinListLimit(GetList(), this);

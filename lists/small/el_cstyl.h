@@ -85,6 +85,8 @@ class CCustomStyle
     bool UsedInMaster(MasterType* master) override { return master->GetCustomStyle() == *this; }
     // Preferences that name the template name none afterwards.
     bool Delete() override;
+    // Not with a template for other forms, and a predefined one stays.
+    CanMergeTag CanMerge(CAbstractEdListElement& target, long& reason) const override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     bool GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                  short& focusObject) override;

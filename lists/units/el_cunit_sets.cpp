@@ -453,7 +453,11 @@ ResultCode CUnit::CreateUnitSetSimple(CUnit& set, const Util::TString& unitName,
         set.SetRecNum(found.GetRecNum());
         return true;
     });
-    if (exists) return Result::ok;
+    if (exists && (visibility == UOM_CREATE_HIDDEN || !set.GetIsHidden())) return Result::ok;
+    if (exists) {
+        const ResultCode result = set.SetIsHidden(false);
+        return Result::Failed(result) ? result : set.Save();
+    }
 
     int recNum = 0;
     const ResultCode result = CreateNewUnitSet(recNum, FindSimpleSetName(baseName).c_str(),

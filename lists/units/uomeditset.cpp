@@ -113,17 +113,18 @@ void UOMEditSet::SetUnit(FormWinTag* form, CUnit* unit) {
     FormMgrRefresh(form, 1);
 }
 
-void UOMEditSet::OnNotify(const CNotifyDataEdListElement* change) {
-    if (!change || change->m_list != GetUnitListPtr() || !change->m_element) return;
+void UOMEditSet::OnNotify(const CNotifyDataEdListElementForUI* change) {
+    if (!change || change->m_list != GetUnitListPtr()) return;
     if (!m_pUnitSet || m_pUnitSet->IsNew() || !Verify(m_hFormWin, "m_hFormWin != NULL")) return;
     if (change->m_kind == elementDeleted) {
         Util::Ops::Log(Util::Ops::hardError, "Shouldn't ever get a delete.");
     }
     // With the lock it is the editor's own change.
     if (change->m_kind != elementChanged || m_pUnitSet->IsWriteLocked()) return;
-    // Another unit moves the positions of the default units too.
-    const auto& changed = static_cast<const CUnit&>(*change->m_element);
-    if (changed == *m_pUnitSet || changed.GetParent() == *m_pUnitSet) {
+    // Another unit moves the positions of the default units too. After a rollback nobody knows what
+    // is different.
+    const auto* changed = static_cast<const CUnit*>(change->m_element);
+    if (!changed || *changed == *m_pUnitSet || changed->GetParent() == *m_pUnitSet) {
         SetUnit(m_hFormWin, m_pUnitSet);
     }
 }

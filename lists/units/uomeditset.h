@@ -26,7 +26,7 @@ struct UnitRatioRow {
     }
 };
 
-class UOMEditSet : public CNotify<CNotifyDataEdListElement> {
+class UOMEditSet : public CNotify<CNotifyDataEdListElementForUI> {
   public:
     using ConvUnit = CUnit::ConvUnit;
     static constexpr short advancedForm = 10512, simpleForm = 10514;
@@ -49,7 +49,7 @@ class UOMEditSet : public CNotify<CNotifyDataEdListElement> {
     long IsDirty() const;
     // Writes the units and gives the set its default units, in the transaction that writes the set.
     [[nodiscard]] bool SaveChildren();
-    void OnNotify(const CNotifyDataEdListElement* change) override;
+    void OnNotify(const CNotifyDataEdListElementForUI* change) override;
 
     // -- The base unit
 

@@ -123,6 +123,8 @@ bool UOMQtyComboBox::AllowsTypedQuantity(long unit) const {
 }
 
 bool UOMQtyComboBox::OnSetCurrentSelectionId(long id) {
+    // A field that is cleared leaves the line its unit, for the next number.
+    if (id == noSelection && m_lineUnit.IsValid()) id = m_lineUnit.GetRecNum();
     // The quantity may be another one all the same.
     if (id == GetCurrentSelectionId()) {
         return !IsPreferenceOk() || !m_pItemTarget || AllowsTypedQuantity(id);

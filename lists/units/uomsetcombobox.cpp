@@ -118,15 +118,11 @@ bool UOMSetComboBox::OnAddNewItem(char* text) {
     return OnSetCurrentSelectionId(added);
 }
 
-void UOMSetComboBox::OnNotify(const CNotifyDataEdListElement* change) {
+void UOMSetComboBox::OnNotify(const CNotifyDataEdListElementForUI* change) {
     if (!Verify(change, "pNotify") || change->m_list != GetUnitListPtr()) return;
     if (change->m_kind != elementChanged && change->m_kind != elementRemoved) return;
-    if (change->m_element && change->m_element->GetSubLevel() == 0) GenerateUnitList();
-}
-
-// Only forms hear of a rollback, which may have taken back a set that has a row by now.
-void UOMSetComboBox::OnNotify(const CNotifyDataEdListElementForUI* change) {
-    if (change && change->m_list == GetUnitListPtr() && !change->m_element) GenerateUnitList();
+    // A rollback may have taken back a set that has a row by now.
+    if (!change->m_element || change->m_element->GetSubLevel() == 0) GenerateUnitList();
 }
 
 void UOMSetComboBox::OnNotify(const CNotifyDataPrefsChanged* change) {

@@ -11,7 +11,6 @@
 class CItem;
 
 class UOMSetComboBox : public ComboBox,
-                       public CNotify<CNotifyDataEdListElement>,
                        public CNotify<CNotifyDataEdListElementForUI>,
                        public CNotify<CNotifyDataPrefsChanged> {
   public:
@@ -26,7 +25,6 @@ class UOMSetComboBox : public ComboBox,
     bool OnAddNewItem(char* text) override;
     bool OnSetCurrentSelectionId(long id) override;
     void OnGetNthItemDisplayText(int row, Util::TString& text) override;
-    void OnNotify(const CNotifyDataEdListElement* change) override;
     void OnNotify(const CNotifyDataEdListElementForUI* change) override;
     void OnNotify(const CNotifyDataPrefsChanged* change) override;
 

@@ -36,6 +36,7 @@ constexpr Window windows[] = {
     {"ovw:timecard", "Time is entered in the application."},
     {"ovw:pay_bills", "Bills are paid in the application."},
     {"ovw:transfer", "Funds are transferred in the application."},
+    {"ovw:journal_entry", "Journal entries are made in the application."},
     {"ovw:reconcile", "Accounts are reconciled in the application."},
     {"ovw:print_checks", "Checks are printed in the application."},
     {"ovw:print_forms", "Invoices and other forms are printed in the application."},

@@ -18,6 +18,12 @@ short TypeOf(const ElementRef& item) {
     return EdListInstantiateClass(items, item.GetRecNum(), featurePlain)->GetAbstractType();
 }
 
+// What a sale takes from the stock, and what that costs, stand below it without price or quantity.
+bool IsStockOrCost(const TargType& line, short type) {
+    return (type == ITEM_INVENTORY || type == ITEM_ASSEMBLY) && line.GetUnitPrice().IsZero() &&
+           line.GetQuantityHeuristic().IsZero();
+}
+
 bool IsTax(short type) { return type == ITEM_SALES_TAX || type == ITEM_SALES_TAX_GROUP; }
 
 // The percentage that the line charges, or else no percentage.
@@ -54,7 +60,8 @@ BalType CTransaction::GetTaxableAbove(int tax) const {
     if (!IsDueUnder(m_master.GetSalesTaxCode(), item, isPurchase)) return sum;
     for (int index = 0; index < tax; ++index) {
         const CTarget& line = *m_lines[index + 1];
-        if (!IsTax(TypeOf(line.GetItem())) &&
+        const short type = TypeOf(line.GetItem());
+        if (!IsTax(type) && type != ITEM_PAYMENT &&
             IsDueUnder(line.GetSalesTaxCode(), item, isPurchase)) {
             BalAddPtr(&sum, line.GetForeignAmount());
         }
@@ -82,7 +89,7 @@ void CTransaction::Recalculate() {
             base = BalSubtract(total, aboveGroup);
         } else if (rate.IsPercentage()) {
             BalAddPtr(&base, amount);
-        } else if (!amount.IsBlank()) {
+        } else if (!amount.IsBlank() && !IsStockOrCost(line, type)) {
             base = amount;
         }
     }

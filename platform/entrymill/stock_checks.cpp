@@ -51,7 +51,11 @@ bool HasEnoughOnHand(const TransTag& trans, std::size_t line) {
 }
 
 Util::Status CheckStock(const TransTag& trans, StockProblem& problem) {
-    if (trans.master.GetPending() || nonPostingViews.Test(trans.GetViewType())) return {};
+    // A file without preferences has none of these rules.
+    if (!PrefGetPrefHandleRef() || trans.master.GetPending() ||
+        nonPostingViews.Test(trans.GetViewType())) {
+        return {};
+    }
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     for (std::size_t at = 0; at < trans.lines.size(); ++at) {
         const TargType& line = trans.lines[at];

@@ -306,7 +306,13 @@ bool LockTable::Remove(const LockKey& key) {
 }
 
 std::string LockTable::HeldByOther(const LockKey& key) {
-    if (!m_database && (!m_users.HasOtherUsers() || EnterIfNeeded().Failed())) return {};
+    if (!m_database) {
+        if (!m_users.HasOtherUsers()) return {};
+        // Who keeps the users file locked may hold anything.
+        if (!m_users.LockGate()) return "another user";
+        m_users.Unlock(gate);
+        if (EnterIfNeeded().Failed()) return {};
+    }
     off_t dead = 0;
     {
         Statement others = m_database->Prepare(

@@ -83,8 +83,12 @@ Util::Status RefuseForeign(const std::string& path) {
 }
 
 void ShareLike(const std::string& companyFile, const std::string& path) {
-    struct stat company {};
+    struct stat company {
+    }, file{};
     if (stat(companyFile.c_str(), &company) != 0 || !IsPlain(path)) return;
+    // The administrator could make a stranger's file look like one of the company's.
+    if (lstat(path.c_str(), &file) != 0) return;
+    if (file.st_uid != geteuid() && file.st_uid != company.st_uid) return;
     // Only the administrator can give a file away, and only a member can give it to a group.
     constexpr auto sameOwner = static_cast<uid_t>(-1);
     const bool hasGroup = lchown(path.c_str(), company.st_uid, company.st_gid) == 0 ||

@@ -7,6 +7,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_parts.h"
 #include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
@@ -51,7 +52,7 @@ bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element
         // Nobody is asked about what can't be done anyway.
         if (element->InUse(true)) return false;
         if (element->HasChildren()) {
-            OVWarnMsgO(Refuse(Refusal::hasParts).GetMessage().c_str());
+            OVWarnMsgO(RefuseForParts(*element).GetMessage().c_str());
             return false;
         }
         constexpr int deleteTitle = 10, reallyDelete = 11;

@@ -22,12 +22,14 @@ namespace {
 constexpr std::size_t longestTypedName = 256;
 
 // The element that "Parent:Name" names as the parent, which `name` is then left without. Null when
-// the text names none.
+// the text names none, or one that can't have parts: then the colon belongs to the name.
 std::unique_ptr<CAbstractEdListElement> TakeParent(EdListTag* list, short view, std::string& name) {
     auto parent = EdListInstantiateClass(list, 0, featurePlain);
     const std::size_t colon = name.rfind(':');
+    long reason = 0;
     if (colon == std::string::npos || parent->GetMaxSubLevel() == 0 ||
-        !parent->StringToItem(name.substr(0, colon).c_str(), searchExact, view)) {
+        !parent->StringToItem(name.substr(0, colon).c_str(), searchExact, view) ||
+        !parent->CompareView(view) || !parent->CanElementHaveSubs(reason)) {
         return nullptr;
     }
     name.erase(0, colon + 1);

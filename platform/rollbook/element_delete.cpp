@@ -2,6 +2,7 @@
 // element which makes sure that nothing uses it: no other user can come between the two.
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_parts.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/notifications.h"
@@ -16,7 +17,16 @@ Util::Status CAbstractEdListElement::CheckMayBeDeleted(bool inUseChecked) {
     if (!IsOKToDelete() || (GetMarkedForDeletion() && Result::Failed(IsDeferredDeleteOK()))) {
         return Refuse(Refusal::mustStay, GetName());
     }
-    return HasChildren() ? Refuse(Refusal::hasParts) : Util::Status();
+    return HasChildren() ? RefuseForParts(*this) : Util::Status();
+}
+
+Util::Status RefuseForParts(CAbstractEdListElement& element) {
+    char text[CAbstractEdListElement::resultTextSize] = "";
+    Util::TString help;
+    short focus = 0;
+    return element.GetErrorStringForResult(elementHasParts, text, help, focus)
+               ? Util::Status(Result::fail, text)
+               : Refuse(Refusal::hasParts);
 }
 
 bool CAbstractEdListElement::DeleteElement(bool inUseChecked, bool, DeleteState) {

@@ -52,7 +52,9 @@ ResultCode FailWith(const Util::Status& failure) {
 Util::Status CheckNameOfLevel(const CAbstractEdListElement& element) {
     constexpr int nameHasColon = 58;
     const std::string name = element.GetName();
-    if (element.GetMaxSubLevel() == 0 || name.find(':') == name.npos || EdListIsRestored(element)) {
+    long reason = 0;
+    if (element.GetMaxSubLevel() == 0 || !element.CanElementHaveSubs(reason) ||
+        name.find(':') == name.npos || EdListIsRestored(element)) {
         return {};
     }
     const auto stored =

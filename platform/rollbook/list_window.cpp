@@ -32,6 +32,12 @@ namespace {
 // The bit of the kept view choice that stands for a tree.
 constexpr unsigned char asTree = 1;
 
+bool IsKeptFlat(EdListTag* list, short view) {
+    unsigned char choice = asTree;
+    list->Send(ELMSG_LOAD_VIEW_PREF, view, &choice);
+    return !(choice & asTree);
+}
+
 std::vector<std::unique_ptr<EdListWindow>>& Windows() {
     static std::vector<std::unique_ptr<EdListWindow>> windows;
     return windows;
@@ -227,9 +233,7 @@ EdListWindow::EdListWindow(EdListTag* list, short view, ElfListSubformHandler* s
     m_definedButtons = ReadButtons(*list, view);
     const auto element = GetSelected();
     m_hasLevels = element && element->GetMaxSubLevel() > 0;
-    unsigned char choice = asTree;
-    list->Send(ELMSG_LOAD_VIEW_PREF, view, &choice);
-    m_isFlat = m_hasLevels && !(choice & asTree);
+    m_isFlat = IsKeptFlat(list, view) && m_hasLevels;
     list->Send(ELMSG_GET_LIST_FLAGS, view, &m_options);
     m_menu.reset(ListData::Pointer<MenuInfo>(list->Send(ELMSG_CREATE_MENU, view)));
     list->Send(ELMSG_ADD_CONTEXT_COMMANDS, view, &m_commands);
@@ -304,6 +308,12 @@ bool EdListWindow::SetFlat(bool flat) {
     // The help block has the choice too.
     m_list->Send(ELMSG_FILL_HELP_INFO);
     PopupInval(this, 0);
+    // A list may keep one choice for several views.
+    for (const auto& window : Windows()) {
+        if (window.get() == this || window->m_list != m_list || !window->m_hasLevels) continue;
+        window->m_isFlat = IsKeptFlat(m_list, window->m_view);
+        PopupInval(window.get(), 0);
+    }
     return true;
 }
 
@@ -394,8 +404,10 @@ void EdListWindow::Select(int recNum) {
     m_selected = recNum;
     if (const auto element = GetSelected()) {
         m_list->Send(ELMSG_CURRENT_ELEMENT_CHANGED, m_view, element.get(), this);
-        m_elementOptions = m_options;
+        // Of an element a list says with the bit for editing that its form can't be opened now.
+        m_elementOptions = m_options & ~offersEditing;
         m_list->Send(ELMSG_GET_ELEMENT_FLAGS, m_view, &m_elementOptions, element.get(), this);
+        if (m_options & offersEditing) m_elementOptions ^= offersEditing;
     }
 }
 
@@ -463,6 +475,8 @@ bool EdListWindow::DoCommand(int command) {
     FormWinTag* front = FormWinGetOpen().empty() ? nullptr : FormWinGetOpen().back();
     if (front && front->modal && front->Send(formCommand, nullptr, command) != 0) return false;
     if (!item->run.empty()) {
+        // The list notes the account that the report is then about.
+        if (command == menuMissingChecks) SendCommand(command, GetSelected().get());
         OVCommandMap& commands = m_commands.Exists(CommandOf(*item)) ? m_commands : OVCommands;
         return commands.Execute(item->run).Succeeded();
     }

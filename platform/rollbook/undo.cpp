@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "platform/confirmkit/confirm.h"
+#include "platform/filewarden/active_file.h"
+#include "platform/filewarden/committed.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/edit_form.h"
@@ -41,6 +43,23 @@ Util::Status Refuse(Obstacle why, const std::string& name = "") {
     return {Result::fail, Text(undoTexts, why, name)};
 }
 
+// Set while the last change has been overtaken by one that may be rolled back: undoes that.
+std::function<void()> notOvertaken;
+
+// What is rolled back, such as a clean-up that only counts, has overtaken nothing.
+class TransactionEnds final : CNotify<DBMgr::CNotifyDataRolledBack>,
+                              CNotify<DBMgr::CNotifyDataCommitted> {
+    void OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) override {
+        if (!IsActiveDatabase(rolledBack->m_database) || rolledBack->m_database->InTransaction()) {
+            return;
+        }
+        if (const auto giveBack = std::exchange(notOvertaken, {})) giveBack();
+    }
+    void OnNotify(const DBMgr::CNotifyDataCommitted* committed) override {
+        if (IsActiveDatabase(committed->m_database)) notOvertaken = {};
+    }
+} transactionEnds;
+
 }  // namespace
 
 ElementUndo::ElementUndo(EdListTag* list, short view, int recNum, Purpose purpose)
@@ -58,7 +77,10 @@ ElementUndo::ElementUndo(EdListTag* list, short view, int recNum, Purpose purpos
 
 bool ElementUndo::IsOfDeletion() { return isOfDeletion; }
 
-ElementUndo::~ElementUndo() { FreeCopy(); }
+ElementUndo::~ElementUndo() {
+    if (m_isMade) notOvertaken = {};
+    FreeCopy();
+}
 
 void ElementUndo::TakeCopy() {
     m_foreignChanges = OpenEdits::GetForeignChanges();
@@ -86,6 +108,9 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {
     }
     const int recNum = change->m_element->GetRecNum();
     if (!change->m_isForeign) {
+        if (m_isMade && m_overtaken == Overtaken::never) {
+            notOvertaken = [this] { m_overtaken = Overtaken::never; };
+        }
         m_overtaken = Overtaken::here;
         if (change->m_isHiddenChanged && change->m_element->GetIsHidden()) {
             m_madeInactive.insert(recNum);

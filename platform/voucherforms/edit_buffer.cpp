@@ -33,13 +33,13 @@ class EntryDialog final : public Dialog {
     }
 
     bool OnSave() override {
-        // Whoever has agreed to a day in closed books isn't asked again.
-        const bool isPermitted =
-            m_buffer.flags & TEditTag::permitted && m_buffer.trans.master.GetDate() == m_date;
+        // Whoever has agreed to a day in closed books isn't asked again, but for another day.
+        if (m_buffer.trans.master.GetDate() != m_date) m_buffer.flags &= ~TEditTag::permitted;
         m_buffer.trans.master.SetDate(m_date);
         m_buffer.trans.master.SetNumber(m_number);
         m_buffer.trans.GetFirstTarg().SetStrMemo(m_memo);
-        if (!isPermitted && Result::Failed(TEditTransAvailable(&m_buffer, userCreates))) {
+        if (!(m_buffer.flags & TEditTag::permitted) &&
+            Result::Failed(TEditTransAvailable(&m_buffer, userCreates))) {
             return false;
         }
         const Util::Status status = RecordTrans(&m_buffer);

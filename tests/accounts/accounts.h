@@ -2,6 +2,7 @@
 #pragma once
 
 #include "lists/accounts/el_accnt.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
@@ -65,6 +66,14 @@ class AccountTest : public ListTest {
         Prefer([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); });
         Prefer([&](PrefsTag& preferences) { preferences.SetHomeCurrency(home); });
         return foreign;
+    }
+    // What one of the currency is worth at home from the first day of a year.
+    static void AddRate(int currency, std::uint16_t year, float rate) {
+        CExchangeRateHistory history(0, featurePlain);
+        history.SetCurrencyId(currency);
+        history.SetAsOfDate({1, 1, year});
+        history.SetExchangeRate(rate);
+        EXPECT_EQ(history.Save(), Result::ok);
     }
     // Changes a stored account and saves it.
     static ResultCode Edit(int recNum, const std::function<void(CAccnt&)>& change,

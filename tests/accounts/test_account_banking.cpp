@@ -173,6 +173,16 @@ TEST_F(BankingTest, ARefusedTypeLeavesTheServicesOn) {
     EXPECT_EQ(StoredNumber(online), "55566677");
 }
 
+TEST_F(BankingTest, ATypeWithoutServicesEndsThem) {
+    const int online = AddOnline("Online", "55566677", "123456789");
+    ASSERT_EQ(Edit(online, [](CAccnt& account) { account.SetShowOnlineTab(false); }), Result::ok);
+    FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, online);
+    ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_EQUITY}), Result::ok);
+    EXPECT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_FALSE(CAccnt(online, featurePlain).GetOnlineEnabled(false));
+    EXPECT_EQ(StoredNumber(online), "none");
+}
+
 TEST_F(BankingTest, OnlineSettingsChangeUnderTheirLock) {
     const int checking = AddOnline("Checking", "55566677", "123456789");
     CAccnt account(checking, featurePlain);

@@ -29,6 +29,9 @@ TEST_F(AccountFieldsTest, BalancesComeAsTextOrAsAmounts) {
     EXPECT_EQ(fields.GetValue(7, bank, dictRawAmount).Get<BalType>(), Dollars(100));
     EXPECT_EQ(fields.GetValue(8, bank, 0, formatRaw).Get<BalType>(), Dollars(120));
     EXPECT_EQ(fields.GetValue(24, sales).Get<std::string>(), "") << "income has no total";
+    for (const short total : {8, 24}) {
+        EXPECT_EQ(fields.GetText(total, Special(SPECIAL_UNDEPOSITED)), "0.00") << total;
+    }
 
     AccntType edited(featurePlain);
     edited.endingBal = Dollars(7);

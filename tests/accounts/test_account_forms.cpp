@@ -1,6 +1,5 @@
 // The chart of accounts as a person meets it: its window, its menu, the edit form and the dialogs.
 #include "lists/accounts/el_accnt_objects.h"
-#include "lists/currency/el_cexchange_rate_history.h"
 #include "platform/cardgate/merchant_services.h"
 #include "platform/formsmith/accessibility.h"
 #include "platform/formsmith/object_texts.h"
@@ -14,6 +13,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_window.h"
 #include "platform/rollbook/notifications.h"
+#include "platform/toolbench/tax_ids.h"
 #include "tests/accounts/accounts.h"
 
 using namespace AccntForm;
@@ -173,13 +173,53 @@ TEST_F(AccountFormTest, LeavingTheParentAloneIsAChange) {
     EXPECT_FALSE(Edited(form).IsDirty()) << "nothing is left to write";
 }
 
+TEST_F(AccountFormTest, AnAccountThatLeavesItsParentIsFreeInTheSameEdit) {
+    const struct {
+        const char* name;
+        bool isInactive;
+        std::function<void(FormWinTag&)> change;
+    } cases[] = {
+        {"Active again", true, [](FormWinTag& form) { form.Click(inactiveBox); }},
+        {"Income now", false,
+         [](FormWinTag& form) { form.Enter(typeField, std::int64_t{ACCNT_INCOME}); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        CAccnt parent(AddAccount(ACCNT_EXPENSE, (std::string("Above ") + c.name).c_str()),
+                      featurePlain);
+        const int part = AddAccount(ACCNT_EXPENSE, c.name, parent.GetRecNum());
+        if (c.isInactive) {
+            ASSERT_TRUE(EdListChangeActiveStatus(0, &parent, 0, setInactive));
+        }
+        FormWinTag& form = Open(part);
+        form.Click(isSubBox);
+        c.change(form);
+        EXPECT_FALSE(form.Click(buttonOK)) << LastMessage();
+        const CAccnt saved(part, featurePlain);
+        EXPECT_FALSE(saved.HasAParent() || saved.GetIsHidden());
+        EXPECT_EQ(saved.GetType() == ACCNT_INCOME, !c.isInactive);
+    }
+}
+
+TEST_F(AccountFormTest, RetainedEarningsGetATaxLineOnlyWithConsent) {
+    Prefer([](PrefsTag& preferences) { preferences.SetIncomeTaxForm(3); });
+    FormWinTag& form = Open(Special(SPECIAL_RETAINED_EARNINGS));
+    const auto& lines = GetTaxIDPtr()->GetLines();
+    const auto line = std::ranges::find_if(lines, [](const TaxIDList::Line& each) {
+        return each.id != taxLineUnassigned && each.id != taxLineNotTaxed;
+    });
+    ASSERT_NE(line, lines.end());
+    for (const auto& [answer, kept] : {std::pair{"&No", taxLineUnassigned}, {"&Yes", line->id}}) {
+        person.clicks = {answer};
+        form.Enter(taxLineField, std::int64_t{line->id});
+        EXPECT_EQ(Edited(form).GetTaxLineID(), kept);
+        EXPECT_EQ(form.Find(taxLineField)->value, FormValue(kept));
+    }
+}
+
 TEST_F(AccountFormTest, AnotherCurrencyTakesItsOwnRateAndDropsTheOpeningBalance) {
     const int euro = UseCurrencies();
-    CExchangeRateHistory rate(0, featurePlain);
-    rate.SetCurrencyId(euro);
-    rate.SetAsOfDate({1, 1, 2020});
-    rate.SetExchangeRate(1.25f);
-    ASSERT_EQ(rate.Save(), Result::ok);
+    AddRate(euro, 2020, 1.25f);
     FormWinTag& form = OpenNew(ACCNT_BANK);
     EnterOpeningBalance(form, "50");
     person.use = [](FormWinTag& dialog) { dialog.Click(buttonCancel); };
@@ -192,7 +232,7 @@ TEST_F(AccountFormTest, AnotherCurrencyTakesItsOwnRateAndDropsTheOpeningBalance)
         dialog.Enter(302, "01/02/2026");
         dialog.Enter(331, "0");
         EXPECT_TRUE(dialog.Click(buttonOK));
-        EXPECT_TRUE(Said("Enter the exchange rate of that day"));
+        EXPECT_TRUE(Said("Enter an exchange rate above 0"));
         dialog.Click(buttonCancel);
     };
     form.Click(openingButton);
@@ -295,6 +335,17 @@ TEST_F(AccountFormTest, ATypeThatCantBeTakenOverLeavesTheRegisterClosed) {
     EXPECT_FALSE(checking.MayCurrentUserSeeRegister()) << "whatever its type";
 }
 
+TEST_F(AccountFormTest, AnOpeningBalanceIsOfferedARateThatWasEnteredMeanwhile) {
+    const int euro = UseCurrencies();
+    AddRate(euro, 2020, 2);
+    const int paris = AddForeign("Paris", euro);
+    FormWinTag& form = Open(paris);
+    AddRate(euro, 2021, 4);
+    EnterOpeningBalance(form, "100");
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_EQ(CAccnt(paris, featurePlain).GetEndingBalHome(), Dollars(400));
+}
+
 TEST_F(AccountFormTest, WhatWasSetForOneFormIsNotCopied) {
     CAccnt account(AddAccount(ACCNT_BANK, "Checking"), featurePlain);
     account.SetTaxLineID(account.GetTaxLineID());
@@ -392,6 +443,10 @@ TEST_F(AccountFormTest, TheMenuFollowsTheSelectedAccount) {
     }
     EXPECT_TRUE(offers(checking, menuRegister));
     EXPECT_FALSE(offers(rent, menuRegister));
+    for (const int command :
+         {menuPrintChecks, menuPrintInvoices, menuPrintCreditMemos, menuCheckReorder}) {
+        EXPECT_TRUE(offers(0, command)) << command;
+    }
     const CommandWatch import("ovw:import_excel");
     EXPECT_TRUE(offers(0, menuImport));
     EXPECT_TRUE(Chart().DoCommand(menuImport));
@@ -405,13 +460,14 @@ TEST_F(AccountFormTest, CommandsHandTheAccountToTheApplication) {
         return GetAccntListPtr()->Send(ELMSG_LIST_COMMAND, 0, &command, &account, nullptr);
     };
     const CommandWatch reminder("ovw:check_reorder"), print("ovw:print_forms"),
-        attach("ovw:el_attachment");
+        attach("ovw:el_attachment"), report("ovw:missing_checks");
     EXPECT_EQ(run(menuCheckReorder, none), 1);
     EXPECT_EQ(reminder.GetCalls().size(), 1u);
     run(menuPrintInvoices, none);
     run(menuPrintCreditMemos, none);
     EXPECT_EQ(print.GetCalls(), (std::vector<std::string>{"ViewType=4", "ViewType=6"}));
-    EXPECT_EQ(run(menuMissingChecks, checking), 0);
+    EXPECT_TRUE(Chart(checking.GetRecNum()).DoCommand(menuMissingChecks));
+    EXPECT_EQ(report.GetCalls().size(), 1u);
     EXPECT_EQ(RptTakeMissingCheckAccount().GetRecNum(), checking.GetRecNum());
 
     // As the dialog would leave it.

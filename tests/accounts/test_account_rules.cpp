@@ -1,6 +1,5 @@
 // What a save of an account refuses, what it says then, and what follows from one that succeeds.
 #include "lists/accounts/el_accnt_objects.h"
-#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/small/el_cproj.h"
 #include "platform/entryline/transaction.h"
 #include "platform/entrymill/links.h"
@@ -113,11 +112,7 @@ TEST_F(AccountRulesTest, ACurrencyStaysWhenATransactionArrivesBeforeAMergeIsConf
 
 TEST_F(AccountRulesTest, AForeignOpeningBalanceFromCodeTakesTheRateOfTheDay) {
     const CCurrency euro(UseCurrencies(), featurePlain);
-    CExchangeRateHistory rate(0, featurePlain);
-    rate.SetCurrencyId(euro.GetRecNum());
-    rate.SetAsOfDate({1, 1, 2020});
-    rate.SetExchangeRate(1.25f);
-    ASSERT_EQ(rate.Save(), Result::ok);
+    AddRate(euro.GetRecNum(), 2020, 1.25f);
     CAccnt paris = Make(ACCNT_BANK, "Paris");
     EXPECT_EQ(paris.SetCurrency(euro, nobody), Result::ok);
     paris.SetBalance(Dollars(500), nobody);
@@ -189,7 +184,7 @@ TEST_F(AccountRulesTest, LeavingTheBalanceSheetNeedsConsent) {
     ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_COST_OF_GOODS_SOLD}),
               Result::ok);
     EXPECT_TRUE(form->Click(buttonOK));
-    EXPECT_TRUE(Said("the cost of goods sold"));
+    EXPECT_TRUE(Said("Cost of Goods Sold"));
     ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_INCOME}), Result::ok);
     EXPECT_TRUE(form->Click(buttonOK));
     EXPECT_TRUE(LastMessage().ends_with("Change the type?")) << "a no needs no further message";

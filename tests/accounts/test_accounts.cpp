@@ -1,3 +1,4 @@
+#include "frame/lookups.h"
 #include "lists/names/el_cname.h"
 #include "tests/accounts/accounts.h"
 
@@ -36,6 +37,11 @@ TEST_F(AccountTest, KeepsItsFieldsAndItsPlace) {
     EXPECT_STREQ(found.GetQualifiedNameNoANum(name), "Checking:Savings");
     EXPECT_EQ(AccountSearchIndex("10200"), 4) << "accounts without a number come first";
     EXPECT_EQ(AccountSearchIndex("10201"), 0);
+    for (const char* written : {"Checking:Savings", "10200 \xB7 Savings", "10200"}) {
+        char type[64];
+        OVQAPEX_AccntListGetTypeString(written, type);
+        EXPECT_STREQ(type, "Bank") << written;
+    }
 }
 
 TEST_F(AccountTest, AnOpeningBalanceIsATransaction) {
@@ -63,6 +69,22 @@ TEST_F(AccountTest, AnOpeningBalanceIsATransaction) {
         " transaction_id WHERE is_header AND (cleared <> 2 OR reconcile_date <> date)");
     ASSERT_TRUE(unfinished.Next());
     EXPECT_EQ(unfinished.GetInt(0), 0) << "it needs no reconciling any more";
+}
+
+TEST_F(AccountTest, OpeningBalancesNeedAnAccountThatHasNone) {
+    AddAccount(ACCNT_BANK, "Checking");
+    CAccnt equity(SPECIAL_OPENING_BALANCES, specialFind, false, featurePlain);
+    ASSERT_TRUE(equity.IsValid()) << "the first account brings it along";
+    EXPECT_EQ(equity.SetBalance(Dollars(5), nobody), AccntResult::noOpeningBalance);
+    ASSERT_TRUE(equity.DeleteElement());
+    const auto isThere = [] {
+        return CAccnt(SPECIAL_OPENING_BALANCES, specialFind, false, featurePlain).IsValid();
+    };
+    AddAccount(ACCNT_INCOME, "Sales");
+    AddAccount(ACCNT_BANK, "Savings");
+    EXPECT_FALSE(isThere());
+    AddAccount(ACCNT_BANK, "Petty Cash", 0, 50);
+    EXPECT_TRUE(isThere());
 }
 
 TEST_F(AccountTest, NamesOweWhatTransactionsSay) {

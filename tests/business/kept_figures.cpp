@@ -1,6 +1,7 @@
 #include "tests/business/kept_figures.h"
 
 #include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem_kinds.h"
 #include "lists/items/el_citem_record.h"
 #include "platform/entrymill/item_types.h"
 #include "platform/entrymill/posting.h"
@@ -111,6 +112,16 @@ std::string WithTax(const std::string& net, const std::string& code, const std::
            hundredPercent + ")";
 }
 
+// Other types keep what was entered in their form for an earlier one.
+std::string HasTaxedAmounts() {
+    std::string types;
+    for (int type = 0; type < std::ssize(ItemKind::traits); ++type) {
+        if (!ItemKind::Has(static_cast<ItemTypeType>(type), ItemKind::taxCode)) continue;
+        types += (types.empty() ? "" : ", ") + std::to_string(type);
+    }
+    return "type IN (" + types + ") AND ";
+}
+
 // Older programs have set only the amounts without tax. A markup may have made the price, which is
 // in whole cents.
 Figures FiguresOfTaxesAndMarkups() {
@@ -120,10 +131,10 @@ Figures FiguresOfTaxesAndMarkups() {
     return {
         {"items", "gross_sales_price",
          WithTax("sales_price", "sales_tax_code_id", "sales_tax_item_id"),
-         "gross_sales_price <> 0 AND NOT " + IsPercentage("sales_price"), 2},
+         HasTaxedAmounts() + "gross_sales_price <> 0 AND NOT " + IsPercentage("sales_price"), 2},
         {"items", "gross_unit_cost",
          WithTax("unit_cost", "purchase_tax_code_id", "purchase_tax_item_id"),
-         "gross_unit_cost <> 0", 2},
+         HasTaxedAmounts() + "gross_unit_cost <> 0", 2},
         // An agency may charge its tax on top of the one before.
         {"items", "sales_price",
          "(SELECT SUM(rate * IIF(is_tax_on_tax, 1 + COALESCE(earlier, 0) / " + hundredPercent +

@@ -122,7 +122,7 @@ const Meeting meetings[] = {
     {"AnEntryOfAnotherTypeGetsTheNameThatAnnIsAdding",
      "open Customers; edit Lindqvist, Maja; tab Sales Tax Settings; set TAX ITEM Luxury",
      "open 3; new; set Type Service; set Item Name Luxury; set Account Sales; ok",
-     "Yes; cancel; ok", "Saved."},
+     "Yes; cancel; ok", "\"TAX ITEM\" was left as it was."},
     {"ACustomerBecomesAJob",
      "open Customers; edit Lindqvist, Maja; tab Job Info; set JOB DESCRIPTION Deck; ok; edit "
      "Lindqvist, Maja",

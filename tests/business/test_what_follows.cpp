@@ -92,6 +92,7 @@ class WhatFollowsTest : public ItemBooksTest, public testing::WithParamInterface
     std::pair<CAccnt, int> OweTaxes(const char* name) {
         const CAccnt account = Account(ACCNT_OTHER_CURRENT_LIABILITY, name);
         Owe(state, account, -3);
+        Owe(AddName(NAME_OTHER, "Clerk"), account, -1);
         return {account, Owe(state, account, -8)};
     }
     static void DeleteTransaction(int recNum) {

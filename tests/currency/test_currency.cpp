@@ -255,6 +255,8 @@ TEST_F(CurrencyTest, TheHomeCurrencyIsWhatAllOthersAreComparedWith) {
     EXPECT_TRUE(dollar.IsUSDCurrency() && none.IsUSDCurrency() && !other.IsUSDCurrency());
     EXPECT_EQ(other.GetCurrentRate(), 1.08f);
     EXPECT_EQ(other.GetCurrentRateDate(), (DateType32{1, 3, 2024}));
+    AddRate(euro, {1, 4, 2024}, 1.1f);
+    EXPECT_EQ(other.GetCurrentRate(), 1.1f) << "the element is older than the rate";
     EXPECT_EQ(dollar.GetCurrentRate(), 1);
     EXPECT_EQ(dollar.SetIsHidden(true, CBFunctor0()), CurrencyResult::homeStaysActive);
     EXPECT_EQ(LastMessage(), "This is your home currency. It can't be made inactive.");

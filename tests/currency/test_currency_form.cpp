@@ -96,7 +96,7 @@ TEST_F(CurrencyFormTest, RefusesRatesThatMakeNoSense) {
            "the rate there.");
     expect("", "2", "Enter the date from which this exchange rate applies.");
     Type("04/01/2024", "-1");
-    EXPECT_EQ(LastMessage(), "Enter an exchange rate above 0, or leave it empty.");
+    EXPECT_EQ(LastMessage(), "Enter an exchange rate above 0.");
     expect("05/01/2024", "",
            "One of the dates has no exchange rate yet. Enter it, or remove the row.");
     EXPECT_TRUE(Table().Delete(Table().GetRowCount() - 1));
@@ -124,6 +124,18 @@ TEST_F(CurrencyFormTest, TheCalendarLeadsToARate) {
     EXPECT_TRUE(Table().Press(KeyEvenInfoTag::enter));
     EXPECT_TRUE(dates.IsDateMarked({2, 3, 2024}));
     EXPECT_EQ(Table().current, 3);
+}
+
+TEST_F(CurrencyFormTest, ForgetsWhatWasRolledBackElsewhere) {
+    CExchangeRateHistory rate(AddRate(euro, {1, 3, 2024}, 1.08f), featurePlain);
+    Edit(euro);
+    rate.SetExchangeRate(2, CBFunctor0());
+    {
+        const FailingCommits failing;
+        EXPECT_NE(rate.Save(), Result::ok);
+    }
+    WhatWasSaid();
+    EXPECT_EQ(Rows(), "03/01/2024=1.08 ");
 }
 
 TEST_F(CurrencyFormTest, FollowsWhatChangesElsewhere) {

@@ -210,7 +210,7 @@ TEST_F(ListReviewTest, LongNamesStayApartAndComparable) {
     for (const char letter : {'a', 'b', 'c'}) {
         parent = AddAccount(ACCNT_INCOME, std::string(31, letter).c_str(), parent);
     }
-    for (const int recNum : {parent, AddAccount(ACCNT_INCOME, "Sales: east")}) {
+    for (const int recNum : {parent, AddAccount(ACCNT_INCOME, "Sales; east")}) {
         const std::string number = std::to_string(recNum);
         const auto setNumber = [&](CAccnt& account) { account.SetNumber(number.c_str()); };
         ASSERT_EQ(Edit(recNum, setNumber), Result::ok);

@@ -183,6 +183,10 @@ TEST_F(UndoTest, TakesAnotherTypeBack) {
     EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
     EXPECT_EQ(Rights(), "Main ");
     EXPECT_FALSE(rights.MayCurrentUser(bank));
+    Rename(bank, "Till");
+    rights.SetUserMay(GetCurrentUserID(), bank, true);
+    EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_TRUE(rights.MayCurrentUser(bank)) << "What was granted since isn't taken back.";
 
     Edit(rent, typeField, std::int64_t{ACCNT_EQUITY});
     EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();

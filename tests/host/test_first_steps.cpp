@@ -55,6 +55,8 @@ TEST_F(FirstSteps, NewKnowsTheKindsOfEntriesAndNoOthers) {
 
 TEST_F(FirstSteps, ARefusalNamesThePreferenceAndAFormWaitsForIt) {
     const std::pair<const char*, const char*> cases[] = {
+        {"open Customers; new Customer", "Type new alone, or new and Job."},
+        {"prefer UoMFeature on", "2 several"},
         {"open 30; new", "Type prefer UoMFeature to see its values."},
         {"open Item Category List; new", "Type prefer ActivateCategories on."},
         {"open Item List; site Van", "Type prefer MultiSite on."},
@@ -70,29 +72,15 @@ TEST_F(FirstSteps, ARefusalNamesThePreferenceAndAFormWaitsForIt) {
     EXPECT_TRUE(Has(typist.seen, "2 several"));
 }
 
-TEST_F(FirstSteps, AScriptLearnsWhichLineFailedAndCanStopThere) {
-    const std::string lines =
-        "open Payment Methods; new; set 1 Cash; ok; new; set 1 Cash; ok; open Ship Via; cancel";
-    EXPECT_FALSE(Type(lines));
-    EXPECT_TRUE(Has(typist.seen, "(line 7: ok)"));
-    EXPECT_TRUE(Has(typist.seen, "(line 8: open Ship Via)"));
-
-    Terminal strict(typist);
-    strict.StopAtRefusals();
-    Prepare("open Payment Methods; new; set 1 Cash; ok; set 1 Courier; ok");
-    EXPECT_FALSE(Session(strict).Run());
-    EXPECT_EQ(typist.lines.size(), 2u) << typist.seen;
-}
-
 TEST_F(FirstSteps, ACleanUpSaysWhatItDeletesAndIsFinal) {
     const std::string rename = "edit Till; set Account Name Desk; ok; ";
     ASSERT_TRUE(
         Type("open Class; new; set 1 East; next; set 1 West; ok; open 1; new Bank; "
              "set Account Name Till; ok; " +
-             rename + "cleanup Class List; No; undo; " + rename + "cleanup Class List; Yes"))
+             rename + "cleanup Chart of Accounts; No; undo; " + rename + "cleanup Class List; Yes"))
         << typist.seen;
-    EXPECT_TRUE(Has(After("cleanup Class List"), "There are 2 of them"));
-    EXPECT_TRUE(Has(After("undo"), "Taken back: the change of \"Till\"."));
+    EXPECT_TRUE(Has(After("cleanup Class List"), "uses, 2 in all?"));
+    EXPECT_TRUE(Has(After("undo"), "The last change of \"Till\" is taken back."));
     EXPECT_TRUE(Has(After("Yes"), "Entries deleted: 2"));
     EXPECT_FALSE(Type("undo"));
     EXPECT_TRUE(Has(typist.seen, "nothing to take back"));

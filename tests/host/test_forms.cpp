@@ -179,6 +179,7 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
         {"tab Food", "Costs or Packing Lists"},
         {"cell 1 1 x", "no table"},
         {"new", "Finish this form first"},
+        {"ovw:display_edlist?ListType=7", "Finish this form first"},
         {"explain Name", "Who travels. It takes 5 characters."},
         {"set Na x", "Which field do you mean: 1 (Name) or 2 (Name on Ticket)?"},
         {"help explain", "explain FIELD"},
@@ -188,6 +189,12 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
         Fill(line + "; cancel");
         EXPECT_TRUE(Has(After(line), answer));
     }
+}
+
+TEST_F(TerminalForms, RunsTheCommandsThatAreMadeForModalForms) {
+    Fill("ovw:item_availability_dialog; cancel; show; cancel");
+    EXPECT_TRUE(Has(After("ovw:item_availability_dialog"), "Current Availability"));
+    EXPECT_TRUE(Has(After("show"), "Trip\n"));
 }
 
 TEST_F(TerminalForms, WorksInEachOfSeveralTables) {

@@ -82,6 +82,9 @@ TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
                 counsel =
                     AddItem("Counsel", ITEM_SERVICE, [&](CItem&item) { item.SetPostAccnt(fees); });
     for (const CItem& sold : {advice, visit, own}) Enter(TVIEW_INVOICE, sold, sales);
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
+    Enter(TVIEW_INVOICE, bolt, sales);
+    Account(ACCNT_COST_OF_GOODS_SOLD, "Parts");
     const CName county = AddName(NAME_VENDOR, "County");
     const CItem tax = AddItem("Tax", ITEM_SALES_TAX);
     Enter(TVIEW_INVOICE, tax, CAccnt(Special(SPECIAL_SALES_TAX), featurePlain));
@@ -98,6 +101,10 @@ TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
     ExpectGuarded("tax agency", [&] {
         Open(tax);
         TryInForm([&] { form->Enter(taxAgencyField, "County"); });
+    });
+    ExpectGuarded("cost account", [&] {
+        Open(bolt);
+        TryInForm([&] { form->Enter(cogsAccntField, "Parts"); });
     });
     // A merge that moves nothing needs no consent.
     Bookkeeper anna;

@@ -209,6 +209,20 @@ TEST_F(VendorsTest, TheOneDialogFollowsItsItem) {
     EXPECT_TRUE(FormWinGetOpen().empty());
 }
 
+TEST_F(VendorsTest, WhatWasRolledBackIsNotShown) {
+    FormWinTag& form = Open(bolt);
+    const std::string before = Header(form);
+    {
+        const FailingCommits failing;
+        EXPECT_NE(Change(bolt, [](CItem& item) { item.SetUnitCost(Dollars(99)); }), Result::ok);
+        WhatWasSaid();
+        EXPECT_EQ(Header(form), before);
+        EXPECT_FALSE(Stored(bolt).DeleteElement());
+    }
+    WhatWasSaid();
+    EXPECT_EQ(Header(form), before);
+}
+
 TEST_F(VendorsTest, UnitsAreShownWhereTheCompanyHasThem) {
     const auto showsUnits = [](FormWinTag& form) {
         return form.Find(unitLabel)->shown + form.Find(unitField)->shown +

@@ -6,7 +6,6 @@
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/messages.h"
 #include "platform/hostframe/approvals.h"
-#include "platform/hostframe/review_copy.h"
 #include "tests/items/figures.h"
 
 namespace {
@@ -201,7 +200,7 @@ TEST_F(AssemblyTest, ACostChangesForAllOrForNone) {
     LockReturnInfoType info;
     EXPECT_FALSE(whole.AcquireWriteLock4Components(&info, false, nullptr));
     EXPECT_EQ(info.status, LockReturnInfoType::inUse);
-    SetReviewCopy(true);
+    Prefer([](PrefsTag& preferences) { preferences.SetIsAccntntCopy(true); });
     EXPECT_TRUE(part.AcquireWriteLockForUnitCostChange(&info));
 }
 
@@ -338,6 +337,20 @@ TEST_F(AssemblyTest, PrintsItselfAndItsLines) {
 }
 
 // -- Where an item is used
+
+TEST_F(AssemblyTest, TheRowsForgetWhatWasRolledBack) {
+    WhereUsed(rim, [&](FormWinTag&, TeskTableTag& table) {
+        CItem renamed(wheel);
+        renamed.SetName("Disc");
+        {
+            const FailingCommits failing;
+            EXPECT_FALSE(Saved(renamed));
+            EXPECT_FALSE(Stored(wheel).DeleteElement());
+            WhatWasSaid();
+        }
+        EXPECT_EQ(Listed(table), "Wheel ");
+    });
+}
 
 TEST_F(AssemblyTest, AnItemIsReplacedInTheTickedAssemblies) {
     const CItem screw = AddPart("Screw", 3);

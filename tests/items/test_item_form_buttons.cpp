@@ -168,6 +168,30 @@ TEST_F(ItemButtonsTest, TheOpeningStockOfEachSiteIsSavedWithThePart) {
     EXPECT_FALSE(HoldsLocks());
 }
 
+TEST_F(ItemButtonsTest, TheFormShowsWhatAnotherUserChangedBehindTheDialogOfItsSites) {
+    Prefer([](PrefsTag& preferences) { preferences.SetMultiSite(true); });
+    Add<CSite>("Shop");
+    Open(AddItem("Bolt", ITEM_INVENTORY, [](CItem& item) {
+        item.SetUnitCost(Dollars(8));
+        item.SetSalesPrice(Dollars(20));
+    }));
+    EXPECT_EQ(Object(markupText).caption, "150%");
+    const OtherUser ben(path);
+    InDialog(
+        siteInfoButton,
+        [&](FormWinTag& dialog) {
+            const std::string newest = "(SELECT MAX(change) + 1 FROM items)";
+            EXPECT_OK(ben.database->Execute(
+                "UPDATE items SET sales_price = 2 * sales_price, change = " + newest +
+                ", edited = " + newest + " WHERE name = 'Bolt'"));
+            TeskTableTag& sites = *dialog.Find(ItemInventorySiteInfoDialog::table)->rows;
+            EXPECT_TRUE(
+                Result::Failed(sites.Enter(0, ItemInventorySiteInfoDialog::maximumColumn, "8")));
+        },
+        buttonCancel);
+    EXPECT_EQ(Object(markupText).caption, "400%");
+}
+
 TEST_F(ItemButtonsTest, TheRulesForSerialNumbersAreSavedWithThePartUnlessCanceled) {
     Prefer([](PrefsTag& preferences) { preferences.SetSerialNumberTracking(true); });
     constexpr short mandatory = 1080;

@@ -13,6 +13,7 @@
 #include "platform/rollbook/undo.h"
 #include "platform/voucherforms/landed_cost_info.h"
 #include "tests/items/figures.h"
+#include "tests/items/item_books.h"
 
 namespace {
 
@@ -305,6 +306,43 @@ TEST_F(PriceTest, ARateIsTheWorkersUnderTheCustomersLevel) {
     EXPECT_FALSE(work.HasPriceLevelPrices());
     Prefer([](PrefsTag& prefs) { prefs.SetPriceLevelActive(false); });
     EXPECT_EQ(work.CalculateServiceItemRate(ann, worker), Money(80));
+}
+
+using ForeignPriceTest = ItemBooksTest;
+
+TEST_F(ForeignPriceTest, ACustomerPaysInTheirOwnCurrencyAtTheRateOfTheDay) {
+    const int euro = UseCurrencies();
+    AddRate(euro, 2020, 1.25f);
+    Prefer([](PrefsTag& prefs) { prefs.SetPriceLevelActive(true); });
+    const auto isSold = [](CItem& item) { item.SetSalesPrice(Dollars(100)); };
+    const CItem visit = AddItem("Visit", ITEM_SERVICE, isSold),
+                other = AddItem("Other", ITEM_SERVICE, isSold);
+    CPriceLevel each(0, featurePlain), dearer(0, featurePlain);
+    each.SetName("Each");
+    each.SetType(PRICELEVEL_PER_ITEM);
+    each.SetCurrencyId(euro);
+    dearer.SetName("Dearer");
+    dearer.SetPLValue(Percent(10));
+    ASSERT_TRUE(each.WriteToDisk() && dearer.WriteToDisk());
+    each.SetItemPrice(visit.GetRecNum(), Dollars(77));
+    EXPECT_EQ(visit.GetSalesPriceUsingPriceLevel(&each), Dollars(77));
+    EXPECT_EQ(other.GetSalesPriceUsingPriceLevel(&each), Dollars(80));
+    EXPECT_EQ(other.GetSalesPriceUsingPriceLevel(&dearer), Dollars(110)) << "at home";
+
+    CName eva = AddName(NAME_CUSTOMER, "Eva");
+    const CName worker(0, featurePlain);
+    ASSERT_EQ(eva.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+    EXPECT_EQ(other.CalculateServiceItemRate(eva, worker), Dollars(80));
+    ASSERT_EQ(eva.SetPriceLevel(dearer), Result::ok);
+    EXPECT_EQ(other.CalculateServiceItemRate(eva, worker), Dollars(88));
+    ASSERT_EQ(eva.SetPriceLevel(each), Result::ok);
+    EXPECT_EQ(visit.CalculateServiceItemRate(eva, worker), Dollars(77));
+    EXPECT_EQ(other.CalculateServiceItemRate(eva, worker), Dollars(80));
+    EXPECT_EQ(eva.GetExchangeRate(), 1.25f);
+
+    AddRate(euro, 2021, 2);
+    EXPECT_EQ(other.CalculateServiceItemRate(eva, worker), Dollars(50));
+    EXPECT_EQ(eva.GetExchangeRate(), 2);
 }
 
 TEST_F(PriceTest, AnotherTypeKeepsNothingThatItCantShow) {

@@ -653,6 +653,9 @@ TEST_F(ItemRulesTest, OtherModulesMayAnswerForThePerson) {
     EXPECT_EQ(move(), Result::ok);
     EXPECT_EQ(AccountOfLine(line), fees.GetRecNum());
     EXPECT_TRUE(person.messages.empty());
+    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate({15, 6, 2026}); });
+    EXPECT_EQ(Change(work, [&](CItem& item) { item.SetPostAccnt(sales); }), accountChangeRefused);
+    EXPECT_EQ(AccountOfLine(line), fees.GetRecNum()) << "No module agrees to closed books.";
 }
 
 TEST_F(ItemRulesTest, ALostItemComesBackWithATypeThatFitsItsUse) {

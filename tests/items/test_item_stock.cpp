@@ -51,10 +51,8 @@ class StockTest : public Fixture {
         EXPECT_EQ(site.Save(), Result::ok);
         return CSite(site.GetRecNum(), featurePlain);
     }
-    // What the caller has given stays when the site has never had the item.
-    static constexpr int neverThere = 99;
     static BalType At(const CItem& item, const CSite& site, DateType32 date = march) {
-        ItemSiteDataType found{.qntyOnHand = Quantity(neverThere)};
+        ItemSiteDataType found{.qntyOnHand = Quantity(99)};  // of another site
         EXPECT_EQ(item.GetInvInfoPerSite({.bQntyOnHand = true}, site, date, found), Result::ok);
         return found.qntyOnHand;
     }
@@ -136,8 +134,8 @@ TEST_F(StockTest, SitesAndBinsShareTheValueToTheCent) {
     const CItem bolt = AddStocked("Bolt", 3, 100, {{north, 1}, {west, 0}, {south, 2}});
     EXPECT_EQ(Adjustments(), "1/0 1 33.33 |2/0 2 66.67 |");
     EXPECT_EQ(At(bolt, south), Quantity(2));
-    EXPECT_EQ(At(bolt, south, january), Quantity(neverThere));
-    EXPECT_EQ(At(bolt, west), Quantity(neverThere));
+    EXPECT_EQ(At(bolt, south, january), Quantity(0));
+    EXPECT_EQ(At(bolt, west), Quantity(0));
 
     CSite unspecified(featurePlain);
     const CItem nut = AddStocked("Nut", 5, 5);

@@ -140,10 +140,7 @@ TEST_P(ItemUpgradeTest, TypesGetTodaysNumbers) {
 TEST_P(ItemUpgradeTest, TheMarkOfTaxableItemsBecomesACode) {
     for (const int version : {200, 300}) {
         StartFile(version);
-        const int taxed = Add<CSalesTaxCode>("T");
-        Prefer([&](PrefsTag& prefs) {
-            prefs.SetDefaultTaxableCode(ElementRef(EL_SALES_TAX_CODE, taxed));
-        });
+        const int taxed = PrefGetPrefHandleRef()->GetDefaultTaxableCode().GetRecNum();
         const auto mark = [](OldItems::Record& record) { record.item.legacyTaxable = 1; };
         const int work = Store("Work", 0, mark), free = Store("Free", 0),
                   cash = Store("Cash", 7, [&](auto&record) { record.item.salesTaxCode = taxed; });

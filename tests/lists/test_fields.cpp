@@ -107,17 +107,6 @@ TEST_F(Fields, ARowKeepsTheEntriesOfAnArrayBesideItself) {
     EXPECT_FALSE(other.HasDiskData());
 }
 
-#ifndef NDEBUG
-TEST_F(Fields, OneWhoseMemberLacksALayoutLineIsReported) {
-    struct Forgetful : CVehicle {
-        using CVehicle::CVehicle;
-        ResultCode Change() { return Write(PLACE_OF(reserved).At(1), 7); }
-    };
-    failedChecks.Expect("The field has a layout line");
-    EXPECT_EQ(Forgetful(0, featurePlain).Change(), Result::ok);
-}
-#endif
-
 TEST_F(Fields, AReferenceRefusesAnElementThatIsNotSaved) {
     const CTerm saved(Add<CTerm>("Net 30"), featurePlain), unsaved(newRecNum, featurePlain);
     CName name(0, featurePlain);

@@ -1,4 +1,5 @@
 // Form templates: their rules, and the windows in which people work with them.
+#include "lists/small/el_csalestaxcode.h"
 #include "lists/small/el_style.h"
 #include "platform/basekit/memory_manager.h"
 #include "platform/choicebook/prefs.h"
@@ -166,6 +167,49 @@ TEST_F(TemplateTest, TakesItsLayoutAndItsPreferencesAlong) {
     EXPECT_FALSE(PrefGetPrefHandleRef()->GetInvoiceStyle().IsValid());
     EXPECT_FALSE(PrefGetPrefHandleRef()->GetProgressInvoiceStyle().IsValid());
     EXPECT_FALSE(PrefGetPrefHandleRef()->GetSOInvoiceStyle().IsValid());
+}
+
+TEST_F(TemplateTest, OnlyTemplatesForTheSameFormsMerge) {
+    const CCustomStyle mine(Make("Mine", CF_INVOICE), featurePlain);
+    CCustomStyle invoice(featurePlain), estimate(featurePlain);
+    ELStyleGetDefaultForView(&invoice, TVIEW_INVOICE, styleFollowsPreferences);
+    ELStyleGetDefaultForView(&estimate, TVIEW_ESTIMATE, styleFollowsPreferences);
+    const auto mayMerge = [](const CCustomStyle& source, CCustomStyle target) {
+        long reason = 0;
+        return source.CanMerge(target, reason) == mergeAllowed;
+    };
+    EXPECT_TRUE(mayMerge(mine, CCustomStyle(Make("Other", CF_INVOICE), featurePlain)));
+    EXPECT_FALSE(mayMerge(mine, estimate));
+    EXPECT_FALSE(mayMerge(invoice, mine)) << "a predefined one";
+}
+
+TEST_F(TemplateTest, PreferencesTakeOnlyWhatSuitsThem) {
+    CSalesTaxCode code(0, featurePlain);
+    code.SetCode("Old");
+    code.SetIsTaxable(true, CBFunctor0());
+    code.SetIsHidden(true);
+    ASSERT_EQ(code.Save(), Result::ok);
+    CCustomStyle idle(Make("Idle", CF_INVOICE), featurePlain);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &idle, 0, setInactive));
+    const ElementRef estimate(EL_CUSTOM_STYLE, Make("Mine", CF_ESTIMATE)),
+        taxable = PrefGetPrefHandleRef()->GetDefaultTaxableCode();
+    const struct {
+        void (PrefsTag::*set)(const ElementRef&);
+        ElementRef value;
+        bool fits = false;
+    } cases[] = {
+        {&PrefsTag::SetInvoiceStyle, estimate},
+        {&PrefsTag::SetInvoiceStyle, idle},
+        {&PrefsTag::SetEstimateStyle, estimate, true},
+        {&PrefsTag::SetEstimateStyle, ElementRef(EL_CUSTOM_STYLE), true},
+        {&PrefsTag::SetDefaultTaxableCode, code},
+        {&PrefsTag::SetDefaultNontaxableCode, taxable},
+    };
+    for (const auto& [set, value, fits] : cases) {
+        const Util::Status status =
+            PrefsChange([&](PrefsTag& preferences) { (preferences.*set)(value); });
+        EXPECT_EQ(status.Succeeded(), fits) << value.GetRecNum() << status.GetMessage();
+    }
 }
 
 TEST_F(TemplateTest, AFormStartsWithThePreferredTemplateOrTheFirstActiveOne) {

@@ -97,6 +97,19 @@ TEST_F(TreeTest, PartsAreInactiveWithTheirWhole) {
     FormWinClose(form, saveNothing, 0);
 }
 
+TEST_F(TreeTest, AFormFollowsAParentThatBecameInactiveMeanwhile) {
+    const int retail = AddType("Retail"), online = AddType("Online");
+    FormWinTag* form = EdListDoEdit(GetCTypeListPtr(), 0, online);
+    form->Enter(1702, 1);
+    ASSERT_EQ(form->Enter(1703, "Retail"), Result::ok);
+    ASSERT_TRUE(
+        EdListDoHideWithQuestion(0, std::make_unique<CCustType>(retail, featurePlain).get()));
+    EXPECT_TRUE(form->Click(buttonOK));
+    EXPECT_NE(LastMessage().find("is inactive"), std::string::npos);
+    ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
+    EXPECT_TRUE(CCustType(online, featurePlain).GetIsHidden());
+}
+
 TEST_F(TreeTest, ASweepKeepsWhatUsedPartsBelongTo) {
     AddType("Online", AddType("Retail"));
     EXPECT_TRUE(EdListPurge({OvEnumerations::EL_CUSTOMER_TYPE}));

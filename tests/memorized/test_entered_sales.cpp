@@ -138,6 +138,19 @@ TEST_F(EnteredSalesTest, EachLineFollowsFromThePriceOfTheDay) {
     }
 }
 
+TEST_F(EnteredSalesTest, StockItsCostAndPaymentsAreNoSales) {
+    const ElementRef bolt(EL_ITEM, AddItem("Bolt", ITEM_INVENTORY));
+    CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
+    sale.AddItemLine(bolt).SetPrice(Money(100'00));
+    for (const int cents : {-60'00, 60'00}) sale.AddItemTarget(bolt).SetAmount(Money(cents));
+    sale.AddItemLine(ElementRef(EL_ITEM, discount)).SetPrice(Percentage(-10));
+    sale.AddItemLine(ElementRef(EL_ITEM, AddItem("Paid", ITEM_PAYMENT, {})))
+        .SetAmount(Money(50'00));
+    sale.AddItemLine(ElementRef(EL_ITEM, tax));
+    sale.Recalculate();
+    EXPECT_EQ(Money2Str(sale.GetHeader().GetForeignAmount()), "47.20") << "90.00 + 7.20 - 50.00";
+}
+
 TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
     const CItem county(AddItem("County", ITEM_SALES_TAX, Percentage(4)), featurePlain);
     CItem counties(taxGroup, featurePlain);

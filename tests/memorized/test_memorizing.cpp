@@ -351,12 +351,38 @@ TEST_F(MemorizedTest, AnotherUsersScheduleStaysAndClosedBooksRefuse) {
         };
         EXPECT_TRUE(Get(rent).Use());
         EXPECT_FALSE(WasSaid("Ben")) << "who was done in time";
+        EXPECT_EQ(Get(rent).GetNextDate(), (DateType32{1, 2, 2028}));
+        ASSERT_TRUE(ben.locks->Acquire(key, nullptr));
+        person.use = [&](FormWinTag& form) {
+            EXPECT_OK(ben.database->Execute(
+                "UPDATE memorized_transactions SET next_date = '2028-03-01', change = change + 9"));
+            ben.locks->Release(key);
+            form.Click(buttonOK);
+        };
+        EXPECT_TRUE(Get(rent).Use());
+        person.use = clickOK;
     }
-    EXPECT_EQ(Get(rent).GetNextDate(), (DateType32{1, 2, 2028}));
-    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate({1, 2, 2028}); });
+    EXPECT_EQ(Get(rent).GetNextDate(), (DateType32{1, 3, 2028})) << "Ben has moved it on";
+    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate({1, 3, 2028}); });
     EXPECT_FALSE(Get(rent).Use());
     EXPECT_TRUE(WasSaid("books are closed"));
-    EXPECT_EQ(Entered(), 2);
+    EXPECT_EQ(Entered(), 3);
+
+    // Who agrees is asked once, and again for another day.
+    person.messages.clear();
+    person.clicks = {"&Yes"};
+    person.use = clickOK;
+    EXPECT_TRUE(Get(rent).Use());
+    EXPECT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(Entered(), 4);
+    person.use = [](FormWinTag& form) {
+        constexpr short dateField = 4891;
+        EXPECT_EQ(form.Enter(dateField, DateToString({1, 2, 2028})), Result::ok);
+        for (int click = 0; click < 2; ++click) form.Click(buttonOK);
+        form.Click(buttonCancel);
+    };
+    Get(rent).Use();
+    EXPECT_EQ(Entered(), 4);
 }
 
 TEST_F(MemorizedTest, AGroupMovesOnWhenAllItsTransactionsAreEntered) {

@@ -885,6 +885,13 @@ TEST_F(SharedAddressesTest, WhatIsNotToBeWrittenDoesNotComeWithALaterSave) {
     }
 }
 
+TEST_F(SharedAddressesTest, AllAreDeletedWithTheNextSave) {
+    CName mine(AddCustomer("Cora"), featurePlain);
+    EXPECT_EQ(mine.DeleteAllShipToAddresses(), Result::ok);
+    Save(mine);
+    EXPECT_EQ(Stored(mine.GetRecNum()), "");
+}
+
 TEST_F(SharedAddressesTest, ASaveOfSomethingElseLeavesTheAddressesThatWereRead) {
     CName mine(AddCustomer("Cora"), featurePlain);
     const Address* dock = mine.GetShipToAddress(1);

@@ -30,6 +30,8 @@ TEST_F(NameAddingTest, AddsItAtOnceAsTheTypeOfTheView) {
     EXPECT_EQ(vendor.GetType(), NAME_VENDOR);
     EXPECT_STREQ(vendor.GetName(), "Vic's Tools");
     EXPECT_STREQ(vendor.GetAddr(0), "Vic's Tools");
+    EXPECT_STREQ(Type("Vic's Tools:T", vendorView).GetName(), "Vic's Tools:T")
+        << "only customers have levels";
 
     EXPECT_TRUE(Type(std::string(41, 'c').c_str(), customerView).IsValid());
     EXPECT_TRUE(Type(std::string(42, 'd').c_str(), customerView).IsNotValid());

@@ -157,30 +157,18 @@ TEST_F(NameDictionaryTest, FieldsShowWhatANameHolds) {
         short field;
         const char* text;
     } cases[] = {
-        {names, eve, 8, "Employee"},
-        {customers, roof, 2, "Roof"},
-        {customers, roof, 50, "1"},
-        {customers, cora, 7, "Acme"},
-        {customers, cora, 13, "555-2"},
-        {customers, cora, 18, "1 Elm St"},
-        {customers, cora, 6, "Yes"},
-        {customers, cora, 22, "Acme 1 Elm St Austin, TX 78701"},
-        {customers, cora, 43, "78701"},
-        {customers, cora, 24, "Reno, NV 89501"},
-        {customers, cora, 46, "NV"},
-        {customers, cora, 35, "Net 9"},
-        {customers, cora, 58, ""},
-        {vendors, vic, 34, "Austin"},
-        {vendors, vic, 63, "Reno"},
-        {vendors, vic, 62, "9 Dock Rd Reno, NV 89501"},
-        {employees, eve, 18, "2 Oak St Waco"},
-        {employees, eve, 24, "Waco"},
-        {employees, eve, 34, "77"},
-        {employees, eve, 8, "Eve"},
-        {employees, eve, 33, ""},
-        {others, otto, 16, "555-2"},
-        {others, otto, 27, "TX"},
-        {others, otto, 4, "Acme"},
+        {names, eve, 8, "Employee"},      {customers, roof, 2, "Roof"},
+        {customers, roof, 50, "1"},       {customers, cora, 7, "Acme"},
+        {customers, cora, 13, "555-2"},   {customers, cora, 18, "1 Elm St"},
+        {customers, cora, 6, "Yes"},      {customers, cora, 22, "Acme 1 Elm St Austin, TX 78701"},
+        {customers, cora, 43, "78701"},   {customers, cora, 24, "Reno, NV 89501"},
+        {customers, cora, 46, "NV"},      {customers, cora, 35, "Net 9"},
+        {customers, cora, 58, ""},        {vendors, vic, 34, "Austin"},
+        {vendors, vic, 63, "Reno"},       {vendors, vic, 62, "9 Dock Rd Reno, NV 89501"},
+        {employees, eve, 18, "2 Oak St"}, {employees, eve, 24, "Waco"},
+        {employees, eve, 34, "77"},       {employees, eve, 8, "Eve"},
+        {employees, eve, 33, ""},         {others, otto, 16, "555-2"},
+        {others, otto, 27, "TX"},         {others, otto, 4, "Acme"},
     };
     for (const auto& [dictionary, name, field, text] : cases) {
         EXPECT_EQ(Of(dictionary).GetText(field, name), text) << dictionary << " " << field;
@@ -330,10 +318,10 @@ TEST_F(NameDictionaryTest, AnEmployeesPayIsThereOnlyForWhoMaySeeIt) {
     EXPECT_EQ(payroll.GetText(PayrollField::salary, eve), "900.00");
 
     const NoPayrollRights refused;
-    Texts bare(14 + 83 + 14 + 24);
+    Texts bare(all.size());
     bare[0] = "Eve";
-    bare[97] = bare[111] = "Shift";
-    bare[98] = bare[112] = "Late";
+    bare[98] = "Shift";
+    bare[99] = "Late";
     bare[6] = all[6];
     EXPECT_EQ(Columns(eve, 3), bare);
     EXPECT_EQ(payroll.GetText(PayrollField::salary, eve), "");

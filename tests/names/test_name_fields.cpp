@@ -117,6 +117,12 @@ TEST_F(NamesTest, RecordsAreComparedInWhatUsersSee) {
         changed.Clear();
         EXPECT_TRUE(changed == fresh) << &c - cases;
     }
+    // No row shows the third label.
+    NameType from(fresh), to(fresh);
+    *from.contactValues[2] = 'x';
+    *to.contactValues[2] = 'y';
+    to = from;
+    EXPECT_STREQ(to.contactValues[2], "y");
 }
 
 TEST_F(NamesTest, RefusesWhatANameOfItsTypeCantHave) {

@@ -84,11 +84,14 @@ TEST_F(EditFormTest, ACustomerIsEnteredOnAllTabs) {
     EXPECT_EQ(TextOf(form, nameField), "Acme");
     EXPECT_EQ(TextOf(form, billToField), "Acme\r\nAnn Smith");
     Enter(form, openingBalanceField, "150");
+    NameOf(form).SetTel1("555-0");
+    EXPECT_EQ(TextOf(form, 638), "555-0") << "its row shows the field";
     Enter(form, 638, "555-1");
     Enter(form, creditLimitField, "1,000");
     Enter(form, sendMethodField, "Mail");
     Enter(form, cardNumberField, "4111111111111234");
     Enter(form, cardExpirationField, "7");
+    EXPECT_EQ(TextOf(form, cardYearField), std::to_string(Today().year));
     Enter(form, jobStatusField, "Awarded");
     Enter(form, jobDescriptionField, "Roof");
     ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();

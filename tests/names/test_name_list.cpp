@@ -370,6 +370,21 @@ TEST_F(NameListTest, TheFormsOfCustomersAndJobsRefuseEachOther) {
         EXPECT_EQ(mayOpen, !*warning);
         EXPECT_TRUE(LastMessage().ends_with(warning));
     }
+    ASSERT_TRUE(EdListDoEdit(&list, customerView, customer.GetRecNum()));
+    for (const auto& [selected, offered] :
+         {std::pair{AddName("Dan"), true}, {job.GetRecNum(), false}}) {
+        const std::uint32_t options = Open(customerView, selected).m_elementOptions;
+        EXPECT_EQ((options & EdListWindow::offersEditing) != 0, offered) << selected;
+    }
+}
+
+TEST_F(NameListTest, BothListsWithJobsShowTheSameTree) {
+    const int job = AddName("Roof", NAME_CUSTOMER, AddName("Cora"));
+    const EdListWindow& customers = Open(customerView);
+    const auto getIndent = [&] { return customers.GetIndent(job, customers.m_columns.at(1)); };
+    EXPECT_EQ(getIndent(), 1);
+    EXPECT_TRUE(Open(allNames).SetFlat(true));
+    EXPECT_EQ(getIndent(), 0);
 }
 
 TEST_F(NameListTest, JobsHaveFourLevels) {

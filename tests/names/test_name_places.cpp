@@ -521,12 +521,9 @@ TEST_F(NamePlacesTest, TheOldestNamesAreBroughtUpToDate) {
 }
 
 TEST_F(NamePlacesTest, CustomersOfOlderFilesGetTheirTaxCodes) {
-    const int taxable = Add<CSalesTaxCode>("T1"), exempt = Add<CSalesTaxCode>("N1"),
+    const int taxable = PrefGetPrefHandleRef()->GetDefaultTaxableCode().GetRecNum(),
+              exempt = PrefGetPrefHandleRef()->GetDefaultNontaxableCode().GetRecNum(),
               own = Add<CSalesTaxCode>("X1");
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) {
-        preferences.SetDefaultTaxableCode(CSalesTaxCode(taxable, featurePlain));
-        preferences.SetDefaultNontaxableCode(CSalesTaxCode(exempt, featurePlain));
-    }));
     for (const int version : {238, 239, 300}) {
         EXPECT_OK(Db().Execute("DELETE FROM names"));
         StoredName records[] = {Old("Pays", NAME_CUSTOMER), Old("Free", NAME_CUSTOMER),

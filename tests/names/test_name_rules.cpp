@@ -281,8 +281,8 @@ TEST_F(NameRulesTest, ACustomerStaysWhileAmountsAreReservedOnItsCard) {
 }
 
 TEST_F(NameRulesTest, OnlyACustomerThatIsNoJobIsMadeTaxable) {
-    const CSalesTaxCode code(Add<CSalesTaxCode>("T1"), featurePlain);
-    EXPECT_OK(PrefsChange([&](PrefsTag& preferences) { preferences.SetDefaultTaxableCode(code); }));
+    const CSalesTaxCode code(PrefGetPrefHandleRef()->GetDefaultTaxableCode().GetRecNum(),
+                             featurePlain);
     const auto cora = NewName("Cora");
     EXPECT_EQ(cora->SetTaxable(true), Result::ok);
     EXPECT_EQ(cora->GetSalesTaxCode(), code);
@@ -391,7 +391,6 @@ TEST_F(NameRulesTest, TheEmployeeFormLeadsToWhatIsMissing) {
 
     FormWinTag& form = Open(NAME_EMPLOYEE);
     form.Enter(lastNameField, "Ed");
-    StateOf(form).payrollSetUp = false;
     person.clicks = {"Set Up &Now"};
     ASSERT_TRUE(form.Click(buttonOK));
     EXPECT_EQ(PageOf(form, employeeTabs), payrollPage);
@@ -416,6 +415,15 @@ TEST_F(NameRulesTest, TheEmployeeFormLeadsToWhatIsMissing) {
     again.Enter(firstNameField, "Ann");
     EXPECT_TRUE(again.Click(buttonOK));
     EXPECT_TRUE(Says(LastMessage(), "only it can change the name"));
+}
+
+TEST_F(NameRulesTest, AnOwnerIsAskedNothingAboutPayroll) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUsePayroll(true); }));
+    FormWinTag& form = Open(NAME_EMPLOYEE);
+    form.Enter(lastNameField, "Owner");
+    CPayrollEmployee::DownCast(NameOf(form)).SetEmployeeType(CPayrollEmployee::owner);
+    EXPECT_FALSE(form.Click(buttonOK));
+    EXPECT_EQ(LastMessage(), "");
 }
 
 TEST_F(NameRulesTest, AStateThatAsksForTheJobTitleIsNamed) {
@@ -524,7 +532,13 @@ TEST_F(NameRulesTest, CommandsOpenTheForms) {
     EXPECT_TRUE(StateOf(*FormWinGetOpen()[1]).fromNewCustomerCommand);
 
     while (!FormWinGetOpen().empty()) FormWinClose(FormWinGetOpen().back(), saveNothing, 0);
+    CName customer(AddName("Zoe"), featurePlain), employee(0, featurePlain);
     CloseCompany();
+    EXPECT_EQ(employee.SetType(NAME_EMPLOYEE), Result::ok);
+    EXPECT_TRUE(Result::Failed(customer.SetTaxable(true)));
+    EXPECT_EQ(customer.VerifyStart(false), Result::ok);
+    EXPECT_TRUE(Result::Failed(employee.Validate(nullptr, nullptr)));
+    EXPECT_FALSE(employee.Delete());
     EXPECT_OK(OVCommands.Execute("ovw:new_customer"));
     EXPECT_EQ(LastMessage(), "Need to open a datafile!");
 }

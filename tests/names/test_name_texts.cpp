@@ -31,6 +31,7 @@ TEST_F(NamesTest, APersonsNameIsPutTogetherWithinItsWidth) {
         {"", "Q", "Smith", true, "Smith, Q"},
         {"", "", "Smith", true, "Smith"},
         {"John", "", "", false, "John"},
+        {"John", "Q", "", true, "John Q"},
         {f25, "Q", l25, true, l25 + ",  Q"},
         {f25, "Q", l25, false, l25},
         {f20, "", l19, true, l19 + ", " + f20},

@@ -115,7 +115,9 @@ TEST_F(NamesTest, TheMapGetsTheAddressEncoded) {
     std::string opened;
     SetBrowserWindow([&](const std::string& address) { return opened = address, Result::ok; });
     CName name(AddName("Cora"), featurePlain);
-    name.SetWholeAddr("Cora\n1 A&B St #2\nSalem, OR 97301");
+    name.SetCompanyName("Acme");
+    name.SetLast("Lee");
+    name.SetWholeAddr("Acme\nLee\n1 A&B St #2\nSalem, OR 97301");
     name.LaunchMap({});
     WhatWasSaid();
     SetBrowserWindow({});

@@ -244,6 +244,16 @@ TEST_F(ApplyingRulesTest, CustomPricesAndQuantityDiscounts) {
     EXPECT_EQ(price, Money(94));
 }
 
+TEST_F(ApplyingRulesTest, WithoutAQuantityOrPriceALineSellsOne) {
+    AddRule("from one on", Money(7'00), [](CPriceRule& rule) {
+        rule.SetCalcMethod(CALC_FIXED_PRICE);
+        rule.SetQtyLow(BalType_ONE_QUANTITY);
+    });
+    const CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, bolt));
+    EXPECT_EQ(Apply(), Result::ok);
+    EXPECT_EQ(line.GetForeignAmount(), Money(-7'00));
+}
+
 TEST_F(ApplyingRulesTest, TheCompanyOrdersAndRounds) {
     AddRule("amount", Money(-5'00));
     AddRule("tenth", Percentage(-10), [](CPriceRule& rule) {

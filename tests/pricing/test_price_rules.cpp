@@ -1,6 +1,9 @@
 // Price rules with their conditions and their prices for single items.
 #include "lists/pricing/el_cpricerule.h"
+#include "lists/small/el_cproj.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/actions.h"
 #include "tests/pricing/pricing.h"
 
 using namespace PriceRuleResult;
@@ -106,6 +109,31 @@ TEST_F(PriceRuleTest, ConditionsAndCustomPricesComeBack) {
     EXPECT_EQ(rule.GetEntityValue(1, 0), text.substr(0, 3999));
     EXPECT_EQ(rule.GetPerItemRecNum(0), item);
     EXPECT_EQ(rule.GetPerItemCustomPrice(0), Money(999));
+}
+
+TEST_F(PriceRuleTest, NamesTheSurvivorOfAMergeOnce) {
+    const int first = Add<CClass>("Aaa"), second = Add<CClass>("Bbb"), third = Add<CClass>("Ccc");
+    const int recNum = AddRule("Sale", Percentage(-5), [&](CPriceRule& rule) {
+        rule.SetEntityTypeId(0, PriceCondition::classOfLine);
+        rule.SetEntityColumnId(0, PriceCondition::chosen);
+        int place = 0;
+        for (const int each : {first, second, third}) rule.SetEntityId(0, place++, each);
+    });
+    CClass merged(first, featurePlain), survivor(second, featurePlain);
+    merged.GetEdListConfirm()->SetDefaultMerge(confirmYes);
+    ASSERT_EQ(EdListDoMerge(merged.GetList(), 0, &merged, &survivor, mergeSameName), Result::ok);
+    const CPriceRule rule(recNum, featurePlain);
+    EXPECT_EQ(rule.GetEntityCount(0), 2);
+    EXPECT_EQ(rule.GetEntityId(0, 0), second);
+    EXPECT_EQ(rule.GetEntityId(0, 1), third);
+}
+
+TEST_F(PriceRuleTest, OneFromBeforeSeveralCurrenciesGetsTheHomeCurrency) {
+    const int recNum = Add<CPriceRule>("Sale");
+    EXPECT_EQ(CPriceRule(recNum, featurePlain).GetCurrencyId(), 0);
+    Prefer([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); });
+    Prefer([](PrefsTag& preferences) { preferences.SetHomeCurrency(ElementRef(EL_CURRENCY, 1)); });
+    EXPECT_EQ(CPriceRule(recNum, featurePlain).GetCurrencyId(), 1);
 }
 
 TEST_F(PriceRuleTest, AServedProgramNeedsTheLockForSomeFieldsOnly) {

@@ -42,8 +42,9 @@ holds "both are files of hers" test "$(stat -c '%F %u' report.ovr form.des | uni
 holds "nothing is new or changed at home" test "$(cd ../home && grep -r '' letter .profile 2>/dev/null)" = "letter:Dear Sir"
 holds "nothing unfinished is left" test "$(ls -A | xargs)" = "b.ovw form.des form.des.part report.ovr"
 
-# A key that he knows doesn't encrypt her numbers.
+# A key that he knows doesn't encrypt her numbers, not even after the administrator's visit.
 head -c 32 /dev/urandom | base64 | as $ben tee b.ovw.keys >/dev/null
+"$bens" b.ovw </dev/null >/dev/null
 expect 1 "b.ovw.keys\" may come from somebody" b.ovw < <(account A 111)
 rm b.ovw.keys
 expect 0 "Saved." b.ovw < <(account A 111)

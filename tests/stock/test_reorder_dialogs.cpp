@@ -305,6 +305,10 @@ TEST_F(SiteReorderTest, IsOneDialogThatTurnsToOtherSitesAndCancelsWithoutATrace)
     EXPECT_EQ(form.Find(OfSite::siteField)->GetText(), "Van");
     EXPECT_TRUE(Type(form, "Bolt", reorder, "1"));
     EXPECT_TRUE(Result::Failed(form.Enter(OfSite::siteField, shelf)));
+    CSite rest(featurePlain);
+    rest.FindSpecial(SPECIAL_SITE_DEFAULT, specialCreate);
+    EXPECT_TRUE(Result::Failed(form.Enter(OfSite::siteField, rest.GetName())));
+    EXPECT_EQ(LastMessage(), OVMessage(2846).GetText());
     EXPECT_EQ(form.Enter(OfSite::siteField, "Shop"), Result::ok);
     EXPECT_EQ(Cell(form, "Bolt", reorder), "");
     EXPECT_TRUE(Type(form, "Bolt", reorder, "1") && Type(form, "Bolt", global, "2"));

@@ -160,7 +160,7 @@ TEST_F(SiteListTest, ADeletedSiteIsNoLongerTheDefault) {
 
 TEST_F(SiteListTest, MovesAreRefusedInWords) {
     EXPECT_FALSE(EdListDoIndent(sites, 0, van, withHidden));
-    EXPECT_TRUE(Said("Turn on bins")) << LastMessage();
+    EXPECT_TRUE(Said("only as a bin")) << LastMessage();
     const int used = AddBin(shop, "Used"), twin = AddBin(shop, "Van");
     Book(bolt, {.quantity = 1, .site = shop, .bin = used});
 
@@ -206,7 +206,7 @@ TEST_F(SiteListTest, TheFormFollowsWhetherItIsABin) {
     form->Click(buttonCancel);
     Set(&PrefsTag::SetMultiSite, false);
     EXPECT_FALSE(Edit(shop));
-    EXPECT_TRUE(Said("multiple inventory sites"));
+    EXPECT_TRUE(Said("\"MultiSite\" is on"));
 }
 
 TEST_F(SiteListTest, ABinThatIsAddedFromAFieldStaysInItsSite) {

@@ -48,6 +48,13 @@ class SiteTest : public ListTest {
     const int van = Add<CSite>("Van");
 };
 
+TEST_F(SiteTest, SaysThatItHasBinsWhenTheListHidesThem) {
+    AddBin(shop, "Rack");
+    PrefGetPrefHandleRef()->SetRSB(false);
+    EXPECT_FALSE(Get(shop).DeleteElement());
+    EXPECT_NE(CSite::LastFailure().find("has bins"), std::string::npos) << CSite::LastFailure();
+}
+
 TEST_F(SiteTest, KeepsItsAddressAsLines) {
     {
         CSite site(shop, featureSeparateEdit);

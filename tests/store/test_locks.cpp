@@ -101,7 +101,6 @@ TEST_F(LocksTest, AFullDiskTakesNoLocksAndKeepsNone) {
     EXPECT_TRUE(bob->Acquire(record, &holder)) << holder;
 }
 
-// Two users must never both get a lock, whatever becomes of the files that note it.
 TEST_F(LocksTest, WhoKeepsTheUsersFileLockedHoldsNobodyUpForLong) {
     auto ann = Join("Ann");
     const int file = open((path + "-users").c_str(), O_RDWR);
@@ -116,6 +115,7 @@ TEST_F(LocksTest, WhoKeepsTheUsersFileLockedHoldsNobodyUpForLong) {
     EXPECT_TRUE(Join("Ben"));
 }
 
+// Two users must never both get a lock, whatever becomes of the files that note it.
 TEST_F(LocksTest, LostFilesNeverLetTwoIn) {
     for (const auto& lost : {std::vector{"-locks"}, {"-users"}, {"-users", "-locks"}}) {
         auto ann = Join("Ann");

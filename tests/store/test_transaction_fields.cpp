@@ -237,8 +237,12 @@ TEST_F(TransactionFieldsTest, WhatIsPostedIsWholeCents) {
     const BalType fraction = BalType::FromUnits(1'666'665, BalType::quantity);  // 5 at 3.33333
     std::unique_ptr<CTransaction> bill;
     ASSERT_EQ(CBill::Create(new TXNConfirm, bill, featurePlain), Result::ok);
-    bill->GetFirstLine().SetAmount(fraction);
-    bill->AddLine().SetAmount(fraction);
+    bill->GetMaster().SetDate({1, 6, 2024});
+    bill->GetHeader().SetAccnt(ElementRef(EL_ACCNT, 1));
+    for (CTarget* line : {&bill->GetFirstLine(), &bill->AddLine()}) {
+        line->SetAccnt(ElementRef(EL_ACCNT, 2));
+        line->SetAmount(fraction);
+    }
     bill->Recalculate();
     ASSERT_OK(bill->Save());
     TransTag whole;

@@ -174,6 +174,9 @@ TEST_F(UnitComboTest, TakesAUnitThatIsTypedAfterTheQuantity) {
 
     line.SetUnit(Unit(box));
     EXPECT_TRUE(Enter("2 dz"));
+    EXPECT_TRUE(Enter(""));
+    EXPECT_TRUE(Enter("3"));
+    EXPECT_EQ(quantity, Qty("3"));
     EXPECT_EQ(line.GetUnit().GetRecNum(), dozen);
     line.SetDeliveredQty(Qty("13"));
     EXPECT_FALSE(Enter("2 bx"));

@@ -25,6 +25,9 @@ TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
     EXPECT_EQ(line.GetForeignAmount(), Qty("-9999.96"));
     line.SetUnit(Unit(dozen));
     EXPECT_EQ(line.GetForeignAmount(), Qty("-10000"));
+    line.SetPrice(Qty("1000"));
+    line.SetQuantity(Qty("-1"));
+    EXPECT_EQ(line.GetForeignAmount(), Qty("-1000")) << "one of a dozen at 12,000.00";
     EXPECT_EQ(GetQtyError(Qty("99999999999"), Unit(dozen)), quantityNotAllowed);
     EXPECT_STREQ(Unit(set).GetToolTipText(Qty("18")).c_str(), "3\tbx\r\n1.5\tdz\r\n18\tea");
 }
@@ -73,6 +76,9 @@ TEST_F(UnitSetTest, ASingleUnitFindsItsSetAgain) {
         EXPECT_EQ(simple(name, abbreviation), made) << setName;
     }
     EXPECT_TRUE(Unit(simple(longName, "y")).IsSimpleSet());
+    CUnit each(simple("each", "ea"), featurePlain);
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &each, 0, setInactive));
+    EXPECT_FALSE(Unit(simple("each", "ea")).GetIsHidden());
     EXPECT_FALSE(Unit(set).IsSimpleSet());
 }
 
