@@ -226,6 +226,26 @@ TEST_F(ListTest, WhatIsHeldBesideARecordStaysInItsCompany) {
     EXPECT_STRNE(copy.GetName(), "");
 }
 
+// Of the list's view of that number; 0 leaves the kind as it is made.
+std::unique_ptr<Element> AddOfKind(EdListTypeType list, short kind) {
+    auto element = MakeFor(list);
+    if (kind > 0) {
+        element->SetTypeFromView(kind);
+        element->SetAbstractType(static_cast<short>(kind - 1));
+    }
+    EXPECT_EQ(element->Save(), Result::ok) << Element::LastFailure();
+    return element;
+}
+
+// Some preferences take only templates for a certain form, or codes for what is taxed.
+template <class Prefer>
+short FindFittingKind(EdListTypeType list, Prefer prefer) {
+    constexpr short kinds = 20;
+    short kind = 0;
+    while (kind < kinds && prefer(*AddOfKind(list, kind)).Failed()) ++kind;
+    return kind;
+}
+
 // Preferences name elements too, and so does what new employees begin with.
 TEST_F(ListTest, NoPreferenceNamesWhatIsGone) {
     std::vector<std::pair<std::string, EdListTypeType>> references;
@@ -251,11 +271,10 @@ TEST_F(ListTest, NoPreferenceNamesWhatIsGone) {
                 all.CopyToEmpTemplate(payroll);
             });
         };
-        const auto add = [&] {
-            return EdListInstantiateClass(EdListTypeToList(list), AddTo(list), featurePlain);
-        };
         const PrefsTag& preferences = *PrefGetPrefHandle();
-        const auto deleted = add(), merged = add(), survivor = add();
+        const short kind = FindFittingKind(list, prefer);
+        const auto deleted = AddOfKind(list, kind), merged = AddOfKind(list, kind),
+                   survivor = AddOfKind(list, kind);
         ASSERT_OK(prefer(*deleted));
         ASSERT_TRUE(preferences.Names(*deleted));
         // Some preferences keep what they name.
@@ -282,10 +301,15 @@ TEST_F(ListTest, WhatAPreferenceNamesComesBackFitForNewEntries) {
         if (preference.kind != Preference::element || !tried.insert(type).second) continue;
         SCOPED_TRACE(preference.GetNameOfValue(0));
         EdListTag* list = EdListTypeToList(type);
-        const int lost = AddTo(type);
+        const auto prefer = [&](const ElementRef& element) {
+            return PrefsChange([&](PrefsTag& all) {
+                return all.SetText(preference.GetNameOfValue(0),
+                                   std::to_string(element.GetRecNum()));
+            });
+        };
+        const int lost = AddOfKind(type, FindFittingKind(type, prefer))->GetRecNum();
         const std::string recNum = std::to_string(lost);
-        ASSERT_OK(PrefsChange(
-            [&](PrefsTag& all) { return all.SetText(preference.GetNameOfValue(0), recNum); }));
+        ASSERT_OK(prefer(ElementRef(type, lost)));
         EXPECT_OK(Db().Execute("DELETE FROM " + std::string(list->m_description.table) +
                                " WHERE recnum = " + recNum));
         Reopen();
