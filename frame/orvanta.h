@@ -5,7 +5,7 @@
 //     OpenCompany(path, user)              a file that exists; CreateCompany makes a new one
 //     CloseCompany()
 //     CShip ship(number, featurePlain)     the element with that record number; 0 is a new one
-//     ship.StringToItem(name, ...)         finds an element by its name
+//     ship.StringToItem(name, searchExact, 0)   finds an element by its name
 //     ship.GetName(), ship.SetName(name)   each field has both
 //     ship.Save()                          checks the rules and writes what was set
 //     ship.DeleteElement()                 false for one that is in use

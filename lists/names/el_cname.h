@@ -825,6 +825,20 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     void EdlistCustomizeEditUI(EdListTag* list, FOListColIdType* column, short view) override;
     TreeFormObjects GetFormObjects() const override;
 
+    // Steps that the application takes too.
+    void InitMainTabset(FormWinTag* form);
+    void MaybeDisplayJobInfoTab(FormWinTag* form);
+    void MaybeDisplayPayrollTab(FormWinTag* form);
+    void SetEditFormTitle(FormWinTag* form);
+    void HideShowBillingRateLevelUI(FormWinTag* form);
+    void HideShowClassUI(FormWinTag* form);
+    void HideShowOLBAliasUI(FormWinTag* form);
+    void HideShowPriceLevelUI(FormWinTag* form);
+    void UpdateClearAllButtonUI(FormWinTag* form);
+    void UpdatePriceLevelFilter();
+    // Nothing to do: the form shows its custom fields and the currency by itself.
+    void HideShowCustomFieldsUI(FormWinTag*) {}
+    void HideShowCurrencyUI(FormWinTag*) {}
     void HandleCurrencyNotification();
 
     ResultCode FieldDataChanged(FormWinTag* form, short object) override;

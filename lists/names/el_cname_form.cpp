@@ -376,3 +376,24 @@ void CName::HandleCurrencyNotification() {
     FormWinSetObjTitle(form, currencyCodeText, GetCurrency().GetCode());
     NameFormSteps(*this).UpdatePriceLevelFilter();
 }
+
+void CName::InitMainTabset(FormWinTag* form) { NameFormSteps(*this).InitMainTabset(form); }
+void CName::MaybeDisplayJobInfoTab(FormWinTag* form) {
+    NameFormSteps(*this).MaybeDisplayJobInfoTab(form);
+}
+void CName::MaybeDisplayPayrollTab(FormWinTag* form) {
+    NameFormSteps(*this).MaybeDisplayPayrollTab(form);
+}
+void CName::SetEditFormTitle(FormWinTag* form) { NameFormSteps(*this).SetEditFormTitle(form); }
+void CName::HideShowBillingRateLevelUI(FormWinTag* form) {
+    NameFormSteps(*this).HideShowBillingRateLevelUI(form);
+}
+void CName::HideShowClassUI(FormWinTag* form) { NameFormSteps(*this).HideShowClassUI(form); }
+void CName::HideShowOLBAliasUI(FormWinTag* form) { NameFormSteps(*this).HideShowOLBAliasUI(form); }
+void CName::HideShowPriceLevelUI(FormWinTag* form) {
+    NameFormSteps(*this).HideShowPriceLevelUI(form);
+}
+void CName::UpdateClearAllButtonUI(FormWinTag* form) {
+    NameFormSteps(*this).UpdateClearAllButtonUI(form);
+}
+void CName::UpdatePriceLevelFilter() { NameFormSteps(*this).UpdatePriceLevelFilter(); }
