@@ -49,14 +49,14 @@ ResultCode FailWith(const Util::Status& failure) {
 }
 
 // A colon parts the names of the levels, as in "East:West". A name that has one already keeps it.
+// What can neither have parts nor be one, such as a vendor, has no levels.
 Util::Status CheckNameOfLevel(const CAbstractEdListElement& element) {
     constexpr int nameHasColon = 58;
     const std::string name = element.GetName();
     long reason = 0;
-    if (element.GetMaxSubLevel() == 0 || !element.CanElementHaveSubs(reason) ||
-        name.find(':') == name.npos || EdListIsRestored(element)) {
-        return {};
-    }
+    const bool hasLevels = element.GetMaxSubLevel() > 0 && (element.CanElementHaveSubs(reason) ||
+                                                            element.CanMoveElement() != moveNever);
+    if (!hasLevels || name.find(':') == name.npos || EdListIsRestored(element)) return {};
     const auto stored =
         EdListInstantiateClass(element.GetList(), element.GetRecNum(), featurePlain);
     const bool isKept = element.IsNotNew() && name == stored->GetName();

@@ -30,6 +30,8 @@ TEST_F(ItemRulesTest, AnItemOfEachTypeIsSavedAndDeleted) {
     for (int type = ITEM_SERVICE; type <= ITEM_SALES_TAX_GROUP; ++type) {
         CItem item = AddItem(("Item " + std::to_string(type)).c_str(), ItemTypeType(type));
         EXPECT_EQ(item.GetType(), type);
+        EXPECT_EQ(Change(item, [](CItem& same) { same.SetName("Kit:Bolt"); }), Result::fail)
+            << type << " would be taken for a part of Kit";
         EXPECT_EQ(Change(item, [](CItem& same) { same.SetIsHidden(true); }), Result::ok) << type;
         EXPECT_TRUE(item.DeleteElement()) << type << CItem::LastFailure();
     }
