@@ -90,7 +90,7 @@ ResultCode AnyThatFits(long, const FieldText<width>& text) {
 #define REFERENCE_PLACE(Name, Class, member, ...)                                 \
     template <class Whole>                                                        \
     static PlaceOf<std::int32_t> FindPlaceOf##Name() {                            \
-        constexpr auto place = PLACE_IN(Whole, member) __VA_ARGS__;               \
+        const auto place = PLACE_IN(Whole, member) __VA_ARGS__;                   \
         return place;                                                             \
     }                                                                             \
     static constexpr ReferenceTo<Class> placeOf##Name{FindPlaceOf##Name<Record>}; \

@@ -303,8 +303,10 @@ struct ItemListTag {
     std::int16_t prefAssemblyMarkup;
     std::uint32_t subTotalFields;
     std::uint32_t subTotalFieldsMultiplier;
-    std::uint64_t reserved488;
+    void* dictionaryCache;  // new members go before it
 };
+// What the dictionary keeps for an element hangs on the last member (CElComponent).
+static_assert(offsetof(ItemListTag, dictionaryCache) == sizeof(ItemListTag) - sizeof(void*));
 static_assert(sizeof(ItemListTag) == 496 && offsetof(ItemListTag, name) == 40 &&
               offsetof(ItemListTag, purchaseDate) == 188 &&
               offsetof(ItemListTag, saleDate) == 300 && offsetof(ItemListTag, unitSet) == 408 &&

@@ -296,8 +296,11 @@ struct NameListTag {
     RowText<42> userTitle;
     char reserved728[8];
     std::int16_t vendorValue;
-    char reserved738[14];
+    char reserved738[6];
+    void* dictionaryCache;  // new members go before it
 };
+// What the dictionary keeps for an element hangs on the last member (CElComponent).
+static_assert(offsetof(NameListTag, dictionaryCache) == sizeof(NameListTag) - sizeof(void*));
 static_assert(sizeof(NameListTag) == 752 && offsetof(NameListTag, name) == 40 &&
               offsetof(NameListTag, taxID) == 72 && offsetof(NameListTag, creditLimit) == 124 &&
               offsetof(NameListTag, addr) == 184 && offsetof(NameListTag, taxCountry) == 350 &&
