@@ -1,10 +1,19 @@
 // A transaction that is made from a template has the dates, the rate and the number of the day on
-// which it was memorized. Here it gets those of the day on which it is entered.
+// which it was memorized. Here it gets those of the day on which it is entered, and a sale also the
+// costs and the sales taxes.
+#include <algorithm>
+#include <map>
+
+#include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_cexchange_rate_history.h"
+#include "lists/items/el_citem.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
+#include "lists/pricing/level_prices.h"
 #include "lists/small/el_cterm.h"
 #include "lists/small/el_style.h"
+#include "platform/basekit/bal_math.h"
 #include "platform/entryline/transaction.h"
+#include "platform/entrymill/item_history.h"
 #include "platform/toolbench/dates.h"
 
 namespace {
@@ -29,6 +38,56 @@ void MoveDates(TransTag& trans, DateType32 before) {
     for (TargType& line : trans.lines) {
         if (&line != &trans.GetFirstTarg()) line.SetServiceDate(moved(line.GetServiceDate()));
     }
+}
+
+// What so many pieces cost on that day. Without any on hand, what one has cost last is still of
+// use.
+BalType GetCost(const CItem& item, const BalType& quantity, DateType32 date) {
+    ItemHistEntryType stock;
+    ItemHistRead(item, date, stock).LogFailure();
+    return stock.onHand > BalType() ? BalScale(stock.value, quantity, stock.onHand)
+                                    : Qnty2Bal(BalMultiply(item.GetAvgCost(), quantity));
+}
+
+// What is sold from the stock has two more lines behind it, without price or quantity, which cancel
+// each other out: what the stock loses, and what that costs.
+void ApplyCostsOf(DateType32 date, TransTag& sale) {
+    const auto isSold = [](const TargType& line) {
+        return line.GetUnitPrice().IsNonZero() || line.GetQuantityHeuristic().IsNonZero();
+    };
+    std::map<int, BalType> sold;  // of each item, since the last such pair of lines
+    for (std::size_t at = 1; at < sale.lines.size(); ++at) {
+        TargType& line = sale.lines[at];
+        const CItem item(line.GetItem().GetRecNum(), featurePlain);
+        if (item.IsNotValid() || !item.IsInventoryOrAssembly()) continue;
+        if (isSold(line)) {
+            BalAddPtr(&sold[item.GetRecNum()], line.GetQuantityHeuristic());
+            continue;
+        }
+        if (at + 1 == sale.lines.size() || !sold.contains(item.GetRecNum())) continue;
+        TargType& other = sale.lines[at + 1];
+        if (!(other.GetItem() == line.GetItem()) || isSold(other) ||
+            other.GetForeignAmount() != BalNegate(line.GetForeignAmount())) {
+            continue;
+        }
+        // Negative for what goes out, as the quantity.
+        const BalType cost = LevelPrices::InForeignCurrency(
+            GetCost(item, sold[item.GetRecNum()], date), sale.master.GetExchangeRate());
+        const bool isStock = line.GetAccnt() == item.GetInvAccnt();
+        line.SetForeignAmount(isStock ? cost : BalNegate(cost));
+        other.SetForeignAmount(BalNegate(line.GetForeignAmount()));
+        sold.erase(item.GetRecNum());
+        ++at;
+    }
+}
+
+// Prices stay as they were memorized.
+void RenewSale(DateType32 date, TransTag& trans) {
+    ApplyCostsOf(date, trans);
+    std::unique_ptr<CTransaction> sale;
+    CTransaction::Create(trans, nullptr, sale);
+    sale->Recalculate();
+    std::ranges::move(sale->GetWhole().lines, trans.lines.begin());
 }
 
 }  // namespace
@@ -70,6 +129,7 @@ void MTransReDateTEdit(TEditTag* buffer, DateType32 date) {
         line.SetReconcileDate(NullDate);
     }
     ApplyRateOf(date, trans);
+    if (salesViews.Test(trans.GetViewType())) RenewSale(date, trans);
     CompleteFormTemplate(trans);
     CompleteAddress(trans);
 

@@ -59,7 +59,7 @@ Util::Status ApplyPriceRules(TEditTag& buffer, TXNConfirm* confirm) {
     return {};
 }
 
-// What a sale comes to on that day, under the price rules; blank when that can't be told.
+// What a sale comes to on that day; blank when that can't be told.
 BalType PriceMemorizedSale(TEditTag sale, DateType32 date) {
     MTransReDateTEdit(&sale, date);
     if (ApplyPriceRules(sale, new TXNConfirm).Failed()) return {};
@@ -179,8 +179,7 @@ class StandingOrdersRun {
             if (!EdListHasElement(GetMTransListPtr(), each.mTransRecNum)) continue;
             const CMTrans memorized(each.mTransRecNum, featurePlain);
             if (memorized.GetEnterType() == MTRANS_DONT_REMIND) continue;
-            m_rows.push_back(Describe(memorized));
-            SetDate(m_rows.back(), each.date);
+            AddStandingOrderRow(Describe(memorized), each.date);
             m_rows.back().storeKey = each.key;
         }
         return status;
@@ -199,20 +198,19 @@ class StandingOrdersRun {
             each.push_back(Describe(CMTrans(member, featurePlain)));
         if (!scheduled.GetIsGroup()) each = {Describe(scheduled)};
         if (each.empty()) return;
-        const bool hasPriceRules = PrefGetPrefHandle()->GetEnhancedPricing();
         const DateType32 horizon = GetHorizon(scheduled, m_today);
         MTransSchedule schedule = scheduled.GetSchedule();
         for (; schedule.IsDue(horizon); schedule.UseOne()) {
-            for (const Row& row : each) AddStandingOrderRow(row, schedule.next, hasPriceRules);
+            for (const Row& row : each) AddStandingOrderRow(row, schedule.next);
         }
         m_advances.push_back({scheduled.GetRecNum(), scheduled.GetSchedule(), schedule});
     }
 
-    void AddStandingOrderRow(const Row& described, DateType32 date, bool hasPriceRules) {
+    void AddStandingOrderRow(const Row& described, DateType32 date) {
         Row& row = m_rows.emplace_back(described);
-        SetDate(row, date);
-        if (!hasPriceRules || !salesViews.Test(CMTrans(row.record, featurePlain).GetTView()))
-            return;
+        row.due = date;
+        row.date = DateToString(date).c_str();
+        if (!salesViews.Test(CMTrans(row.record, featurePlain).GetTView())) return;
         if (const TEditTag* sale = GetPrepared(row.record))
             row.amount = Money2Str(PriceMemorizedSale(*sale, date)).c_str();
     }
@@ -229,11 +227,6 @@ class StandingOrdersRun {
         row.amount = Money2Str(memorized.GetAmount()).c_str();
         row.record = memorized.GetRecNum();
         return row;
-    }
-
-    static void SetDate(Row& row, DateType32 date) {
-        row.due = date;
-        row.date = DateToString(date).c_str();
     }
 
     // Each template is read once; null for one that can't be.

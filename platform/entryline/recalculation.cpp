@@ -1,5 +1,10 @@
-// What lines make of those above them, in their order: a price in per cent is charged on the line
-// above it, a subtotal adds up, and a sales tax is charged on what is taxable.
+// What the lines of a sale make of those above them, in their order.
+//
+// Each line has an amount, and of that a part that is taxable. What is sold is taxable under its
+// own sales tax code, and not without one. A price in per cent and a subtotal take over the taxable
+// part of what they are worked out from, and a sales tax is charged on the taxable parts above it.
+#include <map>
+
 #include "platform/basekit/bal_math.h"
 #include "platform/entryline/transaction.h"
 #include "platform/entrymill/item_types.h"
@@ -11,6 +16,24 @@ using namespace OvEnumerations;
 
 namespace {
 
+// Of one line, or of several together.
+struct Sold {
+    void Add(const Sold& other) {
+        BalAddPtr(&amount, other.amount);
+        for (const auto& [due, part] : other.taxable) BalAddPtr(&taxable[due], part);
+    }
+    Sold Times(const BalType& rate) const {
+        Sold product{BalMultiply(amount, rate), taxable};
+        for (auto& [due, part] : product.taxable) part = BalMultiply(part, rate);
+        return product;
+    }
+
+    BalType amount;
+    // By the tax, or group of taxes, that is due under the code. Only the extended tax model tells
+    // them apart.
+    std::map<int, BalType> taxable;
+};
+
 // What is no item counts as a service.
 short TypeOf(const ElementRef& item) {
     EdListTag* items = item.IsValid() ? EdListTypeToList(EL_ITEM) : nullptr;
@@ -18,80 +41,134 @@ short TypeOf(const ElementRef& item) {
     return EdListInstantiateClass(items, item.GetRecNum(), featurePlain)->GetAbstractType();
 }
 
-// What a sale takes from the stock, and what that costs, stand below it without price or quantity.
-bool IsStockOrCost(const TargType& line, short type) {
-    return (type == ITEM_INVENTORY || type == ITEM_ASSEMBLY) && line.GetUnitPrice().IsZero() &&
-           line.GetQuantityHeuristic().IsZero();
-}
-
 bool IsTax(short type) { return type == ITEM_SALES_TAX || type == ITEM_SALES_TAX_GROUP; }
 
-// The percentage that the line charges, or else no percentage.
-BalType RateOf(const TargType& line, short type) {
-    const BalType price = line.GetUnitPrice();
-    // A discount is taken off, whichever sign it was typed with.
-    if (type == ITEM_DISCOUNT && price.IsPercentage()) return BalNegate(BalAbs(price));
-    return IsTax(type) && price.IsBlank() ? GetRowValue<BalType>(line.GetItem(), "sales_price")
-                                          : price;
+// Whether a percentage below the line can be charged on it. It passes over mere texts, and over
+// what a sale takes from the stock and what that costs, which have neither price nor quantity.
+bool IsCharged(const TargType& line, short type) {
+    const BalType amount = line.GetForeignAmount();
+    if (!line.GetItem().IsValid()) return amount.IsNonZero();
+    const bool isFromStock = type == ITEM_INVENTORY || type == ITEM_ASSEMBLY;
+    return !amount.IsBlank() &&
+           !(isFromStock && line.GetUnitPrice().IsZero() && line.GetQuantityHeuristic().IsZero());
 }
 
-// Whether the tax is due on what is sold, or bought, under the code. Without one it is.
-bool IsDueUnder(const ElementRef& code, const ElementRef& tax, bool isPurchase) {
-    if (!code.IsValid()) return true;
-    if (GetRowValue<std::uint8_t>(code, "taxable") == 0) return false;
-    if (!SeedbankCachedValues::UsingExtendedTaxModel()) return true;
-    const int due =
-        GetRowValue<int>(code, isPurchase ? "purchase_tax_item_id" : "sales_tax_item_id");
-    if (due == tax.GetRecNum()) return true;
+bool IsTaxable(const ElementRef& code) { return GetRowValue<std::uint8_t>(code, "taxable") != 0; }
+
+bool HasMember(int group, const ElementRef& item) {
     DBMgr::Statement member =
         DBMgr::Prepare("SELECT 1 FROM item_members WHERE item_id = ? AND member_id = ?");
-    member.Bind(1, std::int64_t{due});
-    member.Bind(2, std::int64_t{tax.GetRecNum()});
+    member.Bind(1, std::int64_t{group});
+    member.Bind(2, std::int64_t{item.GetRecNum()});
     return member.Next();
 }
 
-}  // namespace
-
-BalType CTransaction::GetTaxableAbove(int tax) const {
-    const bool isPurchase = TEditViewIsPurchase(GetTxnType());
-    const ElementRef item = m_lines[tax + 1]->GetItem();
-    BalType sum;
-    // The header's code is the customer's.
-    if (!IsDueUnder(m_master.GetSalesTaxCode(), item, isPurchase)) return sum;
-    for (int index = 0; index < tax; ++index) {
-        const CTarget& line = *m_lines[index + 1];
-        const short type = TypeOf(line.GetItem());
-        if (!IsTax(type) && type != ITEM_PAYMENT &&
-            IsDueUnder(line.GetSalesTaxCode(), item, isPurchase)) {
-            BalAddPtr(&sum, line.GetForeignAmount());
-        }
-    }
-    return sum;
+bool IsPartOf(int due, const ElementRef& tax) {
+    return !SeedbankCachedValues::UsingExtendedTaxModel() || due == tax.GetRecNum() ||
+           HasMember(due, tax);
 }
 
-void CTransaction::Recalculate() {
-    BalType total, aboveGroup;
-    BalType base;  // of a percentage on the next line
-    for (int index = 0; index < GetLineCount(); ++index) {
-        CTarget& line = GetLine(index);
-        const short type = TypeOf(line.GetItem());
-        const BalType rate = RateOf(line, type);
-        if (rate.IsPercentage())
-            line.SetAmount(BalMultiply(IsTax(type) ? GetTaxableAbove(index) : base, rate));
-        // What it adds up is posted by the lines above.
-        if (type == ITEM_SUBTOTAL) line.SetAmount(BalType());
-        const BalType amount = line.GetForeignAmount();
-        BalAddPtr(&total, amount);
-        if (type == ITEM_GROUP) aboveGroup = total;
-        if (type == ITEM_SUBTOTAL) {
-            base = total;
-        } else if (type == ITEM_GROUP_END) {
-            base = BalSubtract(total, aboveGroup);
-        } else if (rate.IsPercentage()) {
-            BalAddPtr(&base, amount);
-        } else if (!amount.IsBlank() && !IsStockOrCost(line, type)) {
-            base = amount;
+bool IsOnTopOfOthers(const ElementRef& tax) {
+    const ElementRef agency(EL_NAME, GetRowValue<int>(tax, "tax_agency_id"));
+    return GetRowValue<std::uint8_t>(agency, "is_tax_on_tax") != 0;
+}
+
+class SaleLines {
+  public:
+    explicit SaleLines(CTransaction& sale) : m_sale(sale), m_isExempt(IsExempt(sale)) {}
+
+    void Recalculate() {
+        for (int index = 0; index < m_sale.GetLineCount(); ++index) {
+            CTarget& line = m_sale.GetLine(index);
+            const short type = TypeOf(line.GetItem());
+            const bool isPercentage = line.GetUnitPrice().IsPercentage();
+            const Sold own = IsTax(type) ? ChargeTax(index) : WorkOut(line, type);
+            m_total.Add(own);
+            m_group.Add(own);
+            if (type == ITEM_GROUP) m_group = {};
+            if (type == ITEM_SUBTOTAL) {
+                m_base = m_total;
+            } else if (type == ITEM_GROUP_END) {
+                m_base = m_group;
+            } else if (isPercentage || IsTax(type)) {
+                m_base.Add(own);
+            } else if (IsCharged(line, type)) {
+                m_base = own;
+            }
         }
     }
+
+  private:
+    // The customer's code counts unless the sale has one of its own.
+    static bool IsExempt(const CTransaction& sale) {
+        ElementRef code = sale.GetMaster().GetSalesTaxCode();
+        if (!code.IsValid()) {
+            const ElementRef& customer = sale.GetHeader().GetName();
+            code = ElementRef(EL_SALES_TAX_CODE, GetRowValue<int>(customer, "sales_tax_code_id"));
+        }
+        return code.IsValid() && !IsTaxable(code);
+    }
+
+    Sold WorkOut(CTarget& line, short type) const {
+        BalType price = line.GetUnitPrice();
+        if (type == ITEM_SUBTOTAL) {
+            // What it adds up is posted by the lines above.
+            line.SetAmount(BalType());
+        } else if (price.IsPercentage()) {
+            // A discount is taken off, whichever sign it was typed with.
+            if (type == ITEM_DISCOUNT) price = BalNegate(BalAbs(price));
+            const Sold charged = m_base.Times(price);
+            line.SetAmount(charged.amount);
+            return charged;
+        }
+        const BalType amount = line.GetForeignAmount();
+        const ElementRef code = line.GetSalesTaxCode();
+        if (type == ITEM_PAYMENT || !IsTaxable(code)) return {amount, {}};
+        return {amount, {{GetRowValue<int>(code, "sales_tax_item_id"), amount}}};
+    }
+
+    // A tax is not taxable itself, except for the next one where that is charged on top of it.
+    Sold ChargeTax(int index) {
+        CTarget& line = m_sale.GetLine(index);
+        const ElementRef& tax = line.GetItem();
+        const BalType rate = GetRowValue<BalType>(tax, "sales_price");
+        if (!rate.IsPercentage()) return {line.GetForeignAmount(), {}};
+        // Whatever it was when the line was made.
+        if (!line.GetUnitPrice().IsBlank()) line.SetUnitPrice(rate);
+
+        Sold base;
+        if (!m_isExempt && !AreMembersBehind(index)) {
+            base.taxable = m_total.taxable;
+            if (IsOnTopOfOthers(tax)) base.Add({{}, m_tax.taxable});
+            std::erase_if(base.taxable,
+                          [&](const auto& part) { return !IsPartOf(part.first, tax); });
+            for (const auto& [due, part] : base.taxable) BalAddPtr(&base.amount, part);
+        }
+        m_tax = base.Times(rate);
+        line.SetAmount(m_tax.amount);
+        return {m_tax.amount, {}};
+    }
+
+    // The members of a group charge its taxes where they have lines of their own.
+    bool AreMembersBehind(int index) const {
+        return index + 1 < m_sale.GetLineCount() &&
+               HasMember(m_sale.GetLine(index).GetItem().GetRecNum(),
+                         m_sale.GetLine(index + 1).GetItem());
+    }
+
+    CTransaction& m_sale;
+    const bool m_isExempt;
+    Sold m_total, m_group;
+    Sold m_base;  // of a percentage on the next line
+    Sold m_tax;   // the latest one
+};
+
+}  // namespace
+
+void CTransaction::Recalculate() {
+    if (salesViews.Test(GetTxnType())) SaleLines(*this).Recalculate();
+    BalType total;
+    for (int index = 0; index < GetLineCount(); ++index)
+        BalAddPtr(&total, GetLine(index).GetForeignAmount());
     GetHeader().SetAmount(BalNegate(total));
 }

@@ -89,8 +89,9 @@ class CTransaction {
     // what the line answers to GetQtyCheckContext.
     virtual ResultCode CheckItemQty(const CItemTarget& line, const ElementRef& item,
                                     std::int64_t context, const BalType& quantity) const;
-    // Works out anew what follows from the amounts of other lines: discounts and charges in per
-    // cent, sales taxes and, in the end, the header's amount. Due whenever a line has changed.
+    // Works out anew what follows from the amounts of other lines: where something is sold, the
+    // discounts and charges in per cent and the sales taxes; and the header's amount. Due whenever
+    // a line has changed.
     void Recalculate();
 
     // A new transaction with all that `trans` holds, of the class that suits its kind. Takes the
@@ -113,8 +114,6 @@ class CTransaction {
     virtual CTarget& AddLineFor(const TargType&) { return AddLine(); }
 
   private:
-    // What the tax on that line is charged on.
-    BalType GetTaxableAbove(int tax) const;
     void Take(TransTag trans);
 
     const std::unique_ptr<TXNConfirm> m_confirm;

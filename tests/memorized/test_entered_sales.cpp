@@ -1,6 +1,7 @@
 // What a due transaction comes to when the program enters it, and that its life is its own.
 #include "frame/refused_setters.h"
 #include "lists/memorized/standing_orders.h"
+#include "lists/names/el_cname.h"
 #include "lists/pricing/item_qty_discount.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/entryline/sales_transaction.h"
@@ -39,6 +40,7 @@ class EnteredSalesTest : public MemorizedTest {
         const auto add = [&](int item, const BalType& price) -> CSalesItemTarget& {
             CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, item));
             line.SetAccnt(ElementRef(EL_ACCNT, expense));
+            line.SetSalesTaxCode(taxed);
             if (!price.IsBlank()) line.SetPrice(price);
             return line;
         };
@@ -48,7 +50,7 @@ class EnteredSalesTest : public MemorizedTest {
         add(charge, Percentage(5));
         CSalesItemTarget& typed = add(book, Money(10'00));
         typed.SetUserOverideUnitPrice(true);
-        typed.SetSalesTaxCode(ElementRef(EL_SALES_TAX_CODE, untaxed));
+        typed.SetSalesTaxCode(untaxed);
         add(tax, {});
         add(taxGroup, Percentage(4));
         sale.Recalculate();
@@ -83,13 +85,40 @@ class EnteredSalesTest : public MemorizedTest {
         return item.GetRecNum();
     }
 
+    static ElementRef AddCode(const char* text, bool isTaxable) {
+        CSalesTaxCode code(0, featurePlain);
+        EXPECT_TRUE(AllTaken({code.SetCode(text), code.SetIsTaxable(isTaxable, nobody)}));
+        EXPECT_EQ(code.Save(), Result::ok) << CSalesTaxCode::LastFailure();
+        return code;
+    }
+
+    // Of the group: 5 %, and 10 % on top of that.
+    std::pair<int, int> AddMembers() const {
+        const auto add = [](const char* name, int rate, bool isOnTop) {
+            CName agency(0, featurePlain);
+            EXPECT_TRUE(AllTaken({agency.SetName(name), agency.SetType(NAME_VENDOR),
+                                  agency.SetIsTaxOnTax(isOnTop)}));
+            EXPECT_EQ(agency.Save(), Result::ok) << CName::LastFailure();
+            CItem item(AddItem(name, ITEM_SALES_TAX, Percentage(rate)), featurePlain);
+            static_cast<CItem::Record*>(item.WritableRecord())->taxAgency = agency.GetRecNum();
+            EXPECT_TRUE(item.WriteToDisk()) << CItem::LastFailure();
+            return item;
+        };
+        const CItem first = add("City", 5, false), second = add("Province", 10, true);
+        CItem group(taxGroup, featurePlain);
+        EXPECT_TRUE(AllTaken(
+            {group.SetSubCount(2), group.SetSubItem(0, first), group.SetSubItem(1, second)}));
+        EXPECT_TRUE(group.WriteToDisk()) << CItem::LastFailure();
+        return {first.GetRecNum(), second.GetRecNum()};
+    }
+
     const int visit = AddVisit(), book = AddItem("Book");
     const int discount = AddItem("Discount", ITEM_DISCOUNT, Percentage(-10));
     const int subtotal = AddItem("Subtotal", ITEM_SUBTOTAL, {});
     const int charge = AddItem("Handling", ITEM_OTHER_CHARGE, Percentage(5));
     const int tax = AddItem("State", ITEM_SALES_TAX, Percentage(8));
     const int taxGroup = AddItem("Counties", ITEM_SALES_TAX_GROUP, Percentage(4));
-    const int untaxed = Add<CSalesTaxCode>("Ex");
+    const ElementRef taxed = AddCode("Y", true), untaxed = AddCode("N", false);
 };
 
 TEST_F(EnteredSalesTest, EachLineFollowsFromThePriceOfTheDay) {
@@ -138,10 +167,142 @@ TEST_F(EnteredSalesTest, EachLineFollowsFromThePriceOfTheDay) {
     }
 }
 
+TEST_F(EnteredSalesTest, WhoAndWhatIsTaxedIsAsAPersonWouldEnterIt) {
+    const auto [city, onTop] = AddMembers();
+    CName exempt(0, featurePlain);
+    EXPECT_TRUE(AllTaken({exempt.SetName("Church"), exempt.SetSalesTaxCode(CSalesTaxCode(
+                                                        untaxed.GetRecNum(), featurePlain))}));
+    ASSERT_EQ(exempt.Save(), Result::ok) << CName::LastFailure();
+
+    struct Line {
+        int item;
+        BalType price = {};
+        bool isTaxed = false;
+    };
+    const struct {
+        const char* what;
+        int customer;
+        std::vector<Line> lines;
+        std::vector<std::int64_t> cents;  // the total first
+    } sales[] = {
+        {"all taxed",
+         0,
+         {{visit, Money(100'00), true}, {book, Money(20'00), true}, {tax}},
+         {64'80, 50'00, 10'00, 4'80}},
+        {"no code, no tax",
+         0,
+         {{visit, Money(100'00), true}, {book, Money(20'00)}, {0, Money(-20'00)}, {tax}},
+         {84'00, 50'00, 10'00, 20'00, 4'00}},
+        {"the customer pays none",
+         exempt.GetRecNum(),
+         {{visit, Money(100'00), true}, {tax}},
+         {50'00, 50'00, 0}},
+        {"a tax on top of another",
+         0,
+         {{visit, Money(100'00), true}, {city}, {onTop}},
+         {57'75, 50'00, 2'50, 5'25}},
+        {"a group with its members",
+         0,
+         {{visit, Money(100'00), true}, {taxGroup}, {city}, {onTop}},
+         {57'75, 50'00, 0, 2'50, 5'25}},
+        {"a group alone", 0, {{visit, Money(100'00), true}, {taxGroup}}, {57'75, 50'00, 7'75}},
+        {"a discount on what is taxed and what isn't",
+         0,
+         {{visit, Money(20'00), true},
+          {book, Money(400'00)},
+          {subtotal},
+          {discount, Percentage(-10)},
+          {tax}},
+         {189'72, 10'00, 200'00, 0, 21'00, 72}},
+        {"a text before a discount",
+         0,
+         {{visit, Money(100'00), true}, {0, Money(0)}, {discount, Percentage(-10)}, {tax}},
+         {48'60, 50'00, 0, 5'00, 3'60}},
+    };
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    AddRule("half", Percentage(-50));
+    for (const auto& [what, customer, lines, cents] : sales) {
+        SCOPED_TRACE(what);
+        CSalesTransaction sale(TVIEW_INVOICE, nullptr);
+        sale.SetDate(Ago(30));
+        sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+        sale.GetHeader().SetName(ElementRef(EL_NAME, customer));
+        for (const auto& [item, price, isTaxed] : lines) {
+            CTarget& line = item ? sale.AddItemLine(ElementRef(EL_ITEM, item)) : sale.AddLine();
+            if (item != taxGroup || lines.back().item == taxGroup)
+                line.SetAccnt(ElementRef(EL_ACCNT, expense));
+            if (isTaxed) line.SetSalesTaxCode(taxed);
+            if (item == 0) {
+                line.SetAmount(price);
+            } else if (!price.IsBlank()) {
+                static_cast<CSalesItemTarget&>(line).SetPrice(price);
+            }
+        }
+        sale.Recalculate();
+        TEditTag buffer;
+        buffer.trans = sale.GetWhole();
+        Memorize(buffer, what, Automatic("Weekly", Ago(0)));
+        Run();
+        EXPECT_EQ(GetLastEntered(), cents);
+    }
+}
+
+TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
+    CItem bolt(AddItem("Bolt", ITEM_INVENTORY), featurePlain);
+    const ElementRef stock(EL_ACCNT, AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Stock"));
+    static_cast<CItem::Record*>(bolt.WritableRecord())->invAccnt = stock.GetRecNum();
+    ASSERT_TRUE(bolt.WriteToDisk()) << CItem::LastFailure();
+    const BalType ten = QntyCreate(BalType::positive, 10, 0);
+    CSalesTransaction sale(TVIEW_INVOICE, nullptr);
+    sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+    CSalesItemTarget& sold = sale.AddItemLine(bolt);
+    sold.SetSalesTaxCode(taxed);
+    sold.SetQuantity(BalNegate(ten));
+    sold.SetPrice(Money(10'00));
+    for (const int cents : {-50'00, 50'00}) sale.AddItemTarget(bolt).SetAmount(Money(cents));
+    sale.AddItemLine(ElementRef(EL_ITEM, tax));
+    for (const int line : {0, 1, 2, 3})
+        sale.GetLine(line).SetAccnt(line == 1 ? stock : ElementRef(EL_ACCNT, expense));
+    sale.Recalculate();
+    TEditTag buffer;
+    buffer.trans = sale.GetWhole();
+    Memorize(buffer, "Bolts", Automatic("Weekly", Ago(0)));
+
+    CTransaction bill(TVIEW_BILL, nullptr);
+    bill.SetDate(Ago(10));
+    bill.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+    bill.GetFirstLine().SetItem(bolt);
+    bill.GetFirstLine().SetAccnt(stock);
+    bill.GetFirstLine().SetQuantity(ten);
+    bill.GetFirstLine().SetAmount(Money(90'00));
+    bill.Recalculate();
+    ASSERT_OK(bill.Save());
+    CItem raised(tax, featurePlain);
+    EXPECT_EQ(raised.SetSalesPrice(Percentage(9)), Result::ok);
+    ASSERT_TRUE(raised.WriteToDisk()) << CItem::LastFailure();
+
+    EXPECT_EQ(Run(), "109.00");
+    EXPECT_EQ(GetLastEntered(), (std::vector<std::int64_t>{109'00, 100'00, 90'00, 90'00, 9'00}));
+    const CItem left(bolt.GetRecNum(), featurePlain);
+    EXPECT_TRUE(left.GetQtyOnHand().IsZero() && left.GetValOnHand().IsZero());
+}
+
+TEST_F(EnteredSalesTest, OnlyASaleIsWorkedOut) {
+    for (const TViewType view :
+         {TVIEW_SALESTAXPAYMENT, TVIEW_CHECK, TVIEW_BILL, TVIEW_GENERALJOURNAL}) {
+        CTransaction payment(view, nullptr);
+        payment.GetFirstLine().SetItem(ElementRef(EL_ITEM, tax));
+        payment.GetFirstLine().SetAmount(Money(25'00));
+        payment.Recalculate();
+        EXPECT_EQ(payment.GetHeader().GetForeignAmount(), Money(-25'00)) << view;
+    }
+}
+
 TEST_F(EnteredSalesTest, StockItsCostAndPaymentsAreNoSales) {
     const ElementRef bolt(EL_ITEM, AddItem("Bolt", ITEM_INVENTORY));
     CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
     sale.AddItemLine(bolt).SetPrice(Money(100'00));
+    sale.GetLine(0).SetSalesTaxCode(taxed);
     for (const int cents : {-60'00, 60'00}) sale.AddItemTarget(bolt).SetAmount(Money(cents));
     sale.AddItemLine(ElementRef(EL_ITEM, discount)).SetPrice(Percentage(-10));
     sale.AddItemLine(ElementRef(EL_ITEM, AddItem("Paid", ITEM_PAYMENT, {})))
@@ -152,10 +313,7 @@ TEST_F(EnteredSalesTest, StockItsCostAndPaymentsAreNoSales) {
 }
 
 TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
-    const CItem county(AddItem("County", ITEM_SALES_TAX, Percentage(4)), featurePlain);
-    CItem counties(taxGroup, featurePlain);
-    EXPECT_TRUE(AllTaken({counties.SetSubCount(1), counties.SetSubItem(0, county)}));
-    ASSERT_TRUE(counties.WriteToDisk()) << CItem::LastFailure();
+    const auto [city, onTop] = AddMembers();
     Prefer([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); });
     CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
     for (const auto& [item, price, taxedWith] :
@@ -169,18 +327,17 @@ TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
         line.SetSalesTaxCode(code);
         line.SetPrice(Money(price));
     }
-    for (const int each : {tax, taxGroup, county.GetRecNum()})
-        sale.AddItemLine(ElementRef(EL_ITEM, each));
+    for (const int each : {tax, taxGroup, city, onTop}) sale.AddItemLine(ElementRef(EL_ITEM, each));
     const auto taxes = [&] {
         sale.Recalculate();
         std::string texts;
-        for (const int line : {2, 3, 4})
+        for (const int line : {2, 3, 4, 5})
             texts += Money2Str(sale.GetLine(line).GetForeignAmount()) + " ";
         return texts;
     };
-    EXPECT_EQ(taxes(), "-8.00 -0.40 -0.40 ");
-    sale.GetMaster().SetSalesTaxCode(ElementRef(EL_SALES_TAX_CODE, untaxed));
-    EXPECT_EQ(taxes(), "0.00 0.00 0.00 ") << "the customer pays none";
+    EXPECT_EQ(taxes(), "-8.00 0.00 -0.50 -1.05 ") << "a group leaves it to its members";
+    sale.GetMaster().SetSalesTaxCode(untaxed);
+    EXPECT_EQ(taxes(), "0.00 0.00 0.00 0.00 ") << "the customer pays none";
 }
 
 TEST_F(EnteredSalesTest, WhatHappenedToTheMemorizedOneHasNotHappenedToTheNewOne) {
