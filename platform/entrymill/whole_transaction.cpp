@@ -73,18 +73,24 @@ void TransTag::MakeNew() {
 }
 
 Util::Status TransTag::Balance() {
-    BalType given, total, homeTotal;
+    BalType given, left, homeTotal;
     for (const TargType& line : lines) BalAddPtr(&given, line.GetForeignAmount());
     if (given.IsNonZero()) return UnequalAmounts();
     for (TargType& line : lines) {
+        BalType exact = line.GetForeignAmount(), cents = Qnty2Bal(exact);
+        // What rounding leaves over goes on to the next such line, so that the total stays as it
+        // was entered.
+        if (cents != exact) {
+            BalAddPtr(&exact, left);
+            cents = Qnty2Bal(exact);
+            left = BalSubtract(exact, cents);
+        }
+        line.SetForeignAmount(cents);
         if (&line == &GetFirstTarg()) continue;
-        line.SetForeignAmount(Qnty2Bal(line.GetForeignAmount()));
-        BalAddPtr(&total, line.GetForeignAmount());
         if (!line.GetIsGainLoss())
             line.SetAmount(BalAtRate(line.GetForeignAmount(), master.GetExchangeRate()));
         BalAddPtr(&homeTotal, line.GetAmount());
     }
-    GetFirstTarg().SetForeignAmount(BalNegate(total));
     GetFirstTarg().SetAmount(BalNegate(homeTotal));
     return {};
 }

@@ -245,14 +245,28 @@ TEST_F(TransactionFieldsTest, WhatIsPostedIsWholeCents) {
     }
     bill->Recalculate();
     ASSERT_OK(bill->Save());
-    TransTag whole;
-    whole.lines.resize(3);
-    for (const int line : {1, 2}) whole.lines[line].SetForeignAmount(fraction);
-    whole.lines[0].SetForeignAmount(BalNegate(BalAdd(fraction, fraction)));
-    ASSERT_OK(whole.Balance());
-    ASSERT_OK(whole.Record());
-    EXPECT_EQ(Ask("SELECT SUM(amount) FROM transaction_lines WHERE NOT is_header"), 4 * 1'667'000);
+    EXPECT_EQ(Ask("SELECT SUM(amount) FROM transaction_lines WHERE NOT is_header"), 2 * 1'667'000);
     EXPECT_EQ(Ask("SELECT SUM(foreign_amount) FROM transaction_lines"), 0);
+}
+
+TEST_F(TransactionFieldsTest, TheTotalStaysWhereLinesAreRounded) {
+    // In hundred-thousandths, and the cents that they come to. The total comes first.
+    const std::vector<std::pair<std::int64_t, int>> checks[] = {
+        {{-10'000'000, -100'00}, {3'333'500, 33'34}, {6'666'500, 66'66}},
+        {{-3'333'330, -33'33}, {1'666'665, 16'66}, {0, 0}, {1'666'665, 16'67}},
+        {{-1'001'000, -10'01}, {333'333, 3'33}, {333'333, 3'34}, {333'334, 3'33}, {1'000, 1}},
+    };
+    for (const auto& check : checks) {
+        TransTag whole;
+        whole.lines.resize(check.size());
+        for (std::size_t line = 0; line < check.size(); ++line) {
+            whole.lines[line].SetForeignAmount(
+                BalType::FromUnits(check[line].first, BalType::quantity));
+        }
+        ASSERT_OK(whole.Balance());
+        for (std::size_t line = 0; line < check.size(); ++line)
+            EXPECT_EQ(whole.lines[line].GetAmount(), Cents(check[line].second)) << line;
+    }
 }
 
 TEST_F(TransactionFieldsTest, ASaleIsMadeFromAMemorizedOne) {
