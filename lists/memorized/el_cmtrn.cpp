@@ -60,6 +60,8 @@ constexpr ListResultText results[] = {
     {MTransResult::noNextDate, Strings::refusals, 96, MTransForm::nextDateField},
     {MTransResult::noSubseqDate, Strings::refusals, 96, MTransForm::subseqDateField},
     {MTransResult::subseqDateTooEarly, Strings::refusals, 95, MTransForm::subseqDateField},
+    {MTransResult::subseqDateTooLate, Strings::furtherRefusals, 2929, MTransForm::subseqDateField},
+    {MTransResult::noneLeft, Strings::furtherRefusals, 2930, MTransForm::numLeftField},
     {MTransResult::noGroup, Strings::refusals, 201, MTransForm::groupField},
     {Result::invalidArgument, fieldTexts, wholeNumberHint, MTransForm::numLeftField},
 };

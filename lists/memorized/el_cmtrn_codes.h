@@ -8,6 +8,8 @@ inline constexpr ResultCode noNextDate = Result::Code(0x80040B01);
 inline constexpr ResultCode noSubseqDate = Result::Code(0x80040B02);
 inline constexpr ResultCode subseqDateTooEarly = Result::Code(0x80040B03);
 inline constexpr ResultCode noGroup = Result::Code(0x80040B04);
+inline constexpr ResultCode subseqDateTooLate = Result::Code(0x80040B05);
+inline constexpr ResultCode noneLeft = Result::Code(0x80040B06);
 }  // namespace MTransResult
 
 // String lists of the main window.

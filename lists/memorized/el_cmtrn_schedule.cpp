@@ -114,7 +114,15 @@ ResultCode CMTrans::CheckSchedule() const {
     const bool followsGroup = !GetIsGroup() && GetEnterType() == MTRANS_WITH_GROUP;
     if (followsGroup || GetFreq() == MTRANS_NEVER) return Result::ok;
     if (!GetNextDate().IsSet()) return MTransResult::noNextDate;
+    // One that was entered as often as it should be can still be edited.
+    const auto* before = static_cast<const CMTrans*>(GetStoredData());
+    const bool wasUsedUp = before && before->GetNumLeft() == 0;
+    if (GetEnterType() == MTRANS_AUTOMATIC && GetNumLeft() == 0 && !wasUsedUp)
+        return MTransResult::noneLeft;
     if (GetFreq() != MTRANS_TWICE_A_MONTH) return Result::ok;
     if (!GetSubseqDate().IsSet()) return MTransResult::noSubseqDate;
-    return GetSubseqDate() < GetNextDate() ? MTransResult::subseqDateTooEarly : Result::ok;
+    if (GetSubseqDate() < GetNextDate()) return MTransResult::subseqDateTooEarly;
+    MTransSchedule afterwards = GetSchedule();
+    afterwards.MoveOn();
+    return afterwards.subsequent < afterwards.next ? MTransResult::subseqDateTooLate : Result::ok;
 }

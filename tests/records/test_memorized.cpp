@@ -112,6 +112,8 @@ TEST_F(MemorizedTest, AScheduleNeedsItsDates) {
          4807},
         {false, MTRANS_AUTOMATIC, MTRANS_TWICE_A_MONTH, "1/5/27", "1/4/27",
          MTransResult::subseqDateTooEarly, 4807},
+        {false, MTRANS_AUTOMATIC, MTRANS_TWICE_A_MONTH, "1/5/27", "2/6/27",
+         MTransResult::subseqDateTooLate, 4807},
         {false, MTRANS_AUTOMATIC, MTRANS_TWICE_A_MONTH, "1/5/27", "1/5/27", Result::ok, 0},
     };
     for (const auto& c : cases) {
@@ -131,6 +133,22 @@ TEST_F(MemorizedTest, AScheduleNeedsItsDates) {
         EXPECT_EQ(*text != 0, c.result != Result::ok);
     }
     EXPECT_EQ(Names(GetMTransListPtr()), "Rent Rent Rent");
+}
+
+TEST_F(MemorizedTest, OnlyTimeUsesUpASchedule) {
+    CMTrans rent(0, featurePlain);
+    rent.SetName("Rent");
+    rent.SetEnterType(MTRANS_AUTOMATIC);
+    rent.SetFreq(MTRANS_MONTHLY);
+    rent.SetNextDate(Date("1/5/27"));
+    rent.SetNumLeft(0);
+    EXPECT_EQ(rent.Save(), MTransResult::noneLeft);
+    rent.SetNumLeft(1);
+    EXPECT_EQ(rent.Save(), Result::ok);
+    rent.SetNumLeft(0);
+    EXPECT_TRUE(rent.WriteToDisk()) << "as automatic entry does";
+    rent.SetName("Last year's rent");
+    EXPECT_EQ(rent.Save(), Result::ok);
 }
 
 TEST_F(MemorizedTest, ATransactionInAGroupIsReadWithoutASchedule) {
