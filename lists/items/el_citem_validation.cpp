@@ -255,6 +255,8 @@ ResultCode ItemValidation::CheckOpeningStock() {
         return Result::fail;
     }
     if (!m_state || !m_state->HasOpeningStock(m_old)) return Result::ok;
+    // Code may have given its value to the item alone.
+    if (m_state->totalValue.IsBlank()) m_state->totalValue = m_item.GetTotalValue();
     const BalType &quantity = m_state->qtyOnHand, &value = m_state->totalValue;
     if (value.IsNonZero() && quantity.IsZero()) return valueWithoutQuantity;
     if (value.IsNonZero() && SignOf(quantity) != SignOf(value)) return quantityAndValueSigns;

@@ -374,6 +374,23 @@ TEST_F(StockTest, APartThatBecomesAnAssemblyKeepsItsStock) {
     EXPECT_EQ(Stored(kit).GetQtyOnHand(), Quantity(28));
 }
 
+TEST_F(StockTest, CodeGivesTheOpeningValueToTheItemOrItsState) {
+    for (const bool toState : {false, true}) {
+        CItem item(newRecNum, featurePlain);
+        Begin(item, toState ? "Nut" : "Bolt", ITEM_INVENTORY);
+        const std::unique_ptr<CItemEditStateType> state(
+            static_cast<CItemEditStateType*>(item.InitEditState(0)));
+        EXPECT_EQ(state->SetQtyOnHand(Quantity(10)), Result::ok);
+        if (toState) {
+            state->totalValue = Money(40);
+        } else {
+            EXPECT_EQ(item.SetTotalValue(Money(40)), Result::ok);
+        }
+        ASSERT_TRUE(Saved(item, state.get())) << CItem::LastFailure();
+        EXPECT_EQ(Stored(item).GetValOnHand(), Money(40)) << toState;
+    }
+}
+
 TEST_F(StockTest, NoSaveStoresFiguresThatTheLinesDontGive) {
     const CItem typed =
         AddItem("Typed", ITEM_INVENTORY, [](CItem& item) { item.SetTotalValue(Money(100)); });
