@@ -185,6 +185,12 @@ ResultCode CItem::SetDataBeforeValidate() {
     const ResultCode result = TreeElement::SetDataBeforeValidate();
     if (IsNew() && IsInventoryOrAssembly()) InternalSetAvgCost(Bal2Qnty(GetUnitCost()));
     if (IsCostOverridden()) SetNetAndGrossUnitCost(GetBomTotalCost());
+    // Others may have changed the taxes of its codes since the amounts were entered.
+    if (Has(ItemKind::taxCode) && !HasAmountsOfItsTaxes()) {
+        RecalcSalesPrices();
+        RecalcUnitCosts();
+        if (GetShowItemMarkupFields()) UpdateMarkup();
+    }
     DropLinesBehindLast();
     return Result::Failed(result) ? result : ClearDataForType();
 }

@@ -201,6 +201,38 @@ TEST_F(PriceTest, ARateRewritesItsGroupsAndTheItemsThatBearThem) {
     EXPECT_EQ(gross.GetSalesPrice(), Money(100));
 }
 
+// A code gets another tax while an item is being typed, or is away.
+TEST_F(PriceTest, AmountsAreSavedWithTheTaxesOfTheDay) {
+    const CItem low = AddTax("Low", 6), high = AddTax("High", 7.5);
+    CSalesTaxCode code = AddCode(low);
+    const auto enter = [&](bool includesTax) {
+        return [&code, includesTax](CItem& item) {
+            item.SetIsAmountInclTax(includesTax);
+            item.SetSalesTaxCode(code);
+            item.SetProperSalesPrice(Money(includesTax ? 107.5 : 100));
+        };
+    };
+    CItem visit(newRecNum, featurePlain), call(newRecNum, featurePlain);
+    Begin(visit, "Visit", ITEM_SERVICE);
+    Begin(call, "Call", ITEM_SERVICE);
+    enter(true)(visit);
+    enter(false)(call);
+    CItem bolt = AddItem("Bolt", ITEM_INVENTORY, enter(true));
+    auto undo = std::make_unique<ElementUndo>(GetItemListPtr(), 0, bolt.GetRecNum());
+    ASSERT_TRUE(bolt.DeleteElement());
+    ElementUndo::Remember(std::move(undo));
+
+    EXPECT_EQ(code.SetSalesTaxItem(high), Result::ok);
+    ASSERT_EQ(code.Save(), Result::ok) << CSalesTaxCode::LastFailure();
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    ASSERT_TRUE(bolt.StringToItem("Bolt", searchExact, 0));
+    ASSERT_TRUE(Saved(visit) && Saved(call)) << CItem::LastFailure();
+    for (const CItem& item : {visit, call, bolt}) {
+        EXPECT_EQ(Stored(item).GetSalesPrice(), Money(100)) << item.GetName();
+        EXPECT_EQ(Stored(item).GetGrossSalesPrice(), Money(107.5)) << item.GetName();
+    }
+}
+
 TEST_F(PriceTest, AGroupThatLosesATaxInAMergeRewritesTheItemsThatBearIt) {
     const CItem state = AddTax("State", 5);
     const CItem twin = AddItem("Twin", ITEM_SALES_TAX, [&](CItem& item) {
