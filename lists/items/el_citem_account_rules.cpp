@@ -106,7 +106,9 @@ ResultCode ItemValidation::AskWhetherTransactionsFollow(const AccountChange& cha
 }
 
 ResultCode ItemValidation::AskAboutIncomeAccount() {
-    if (Is(ITEM_PAYMENT) || !HasChanged(&CItem::GetPostAccnt)) {
+    // Where the item has none any more, its transactions keep the account.
+    if (Is(ITEM_PAYMENT) || !HasChanged(&CItem::GetPostAccnt) ||
+        m_item.GetPostAccnt().IsNotValid()) {
         if (m_state) m_state->replacePostAccnt = false;
         return Result::ok;
     }

@@ -4,10 +4,12 @@
 // Whatever changes a tax, a code or an agency, or merges two, ends in a written element. It is
 // heard of here, inside its transaction, and what isn't right any more is written anew. That is
 // announced in its turn: a tax leads to its groups, a group to its codes, a code to its items.
+// Which account a tax is posted to follows from the preferences.
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_pending.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "platform/choicebook/approval.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
@@ -40,6 +42,26 @@ Util::Status ChangeUnderLock(const std::vector<int>& items, Change change) {
     }
     return {};
 }
+
+// Under the extended tax model a tax is posted to an account of its agency.
+class TaxAccounts final : Approve<ApprovePrefsChange> {
+    void OnApprove(Util::Status& status, const ApprovePrefsChange* change) override {
+        if (change->before.GetExtendedTaxModel() == change->after.GetExtendedTaxModel() ||
+            !GetItemListPtr()->GetCache()) {
+            return;
+        }
+        std::vector<int> taxes;
+        AnyElement<CItem>(ITEM_SALES_TAX + 1, [&](const CItem& tax) {
+            taxes.push_back(tax.GetRecNum());
+            return false;
+        });
+        status = ChangeUnderLock(taxes, [](CItem& tax) {
+            // Its account is among what it gets by itself.
+            return !Result::Failed(tax.SetDataBeforeValidate()) &&
+                   (!tax.IsDirty() || tax.WriteToDisk());
+        });
+    }
+} taxAccounts;
 
 }  // namespace
 

@@ -233,6 +233,35 @@ TEST_F(PriceTest, AmountsAreSavedWithTheTaxesOfTheDay) {
     }
 }
 
+TEST_F(PriceTest, ATaxIsPostedAsTheTaxModelHasIt) {
+    const CItem tax = AddTax("State", 5);
+    const int account = tax.GetPostAccnt().GetRecNum();
+    EXPECT_TRUE(tax.GetPostAccnt().IsSpecial(SPECIAL_SALES_TAX));
+    const auto setExtended = [](bool isExtended) {
+        Prefer([=](PrefsTag& prefs) {
+            prefs.SetSalesTaxEnabled(true);
+            prefs.SetExtendedTaxModel(isExtended);
+        });
+    };
+    setExtended(true);
+    EXPECT_TRUE(Stored(tax).GetPostAccnt().IsNotValid()) << "its agency has no account yet";
+
+    // Older programs left the account as it was. Where there is no other, nobody is asked.
+    EXPECT_OK(Db().Execute("UPDATE items SET income_account_id = " + std::to_string(account)));
+    Reopen();
+    {
+        const OtherUser ben(path);
+        CItem edited(tax.GetRecNum(), featureSeparateEdit);
+        CItemEditStateType state;
+        edited.SetSalesPrice(Rate(10));
+        person.messages.clear();
+        EXPECT_TRUE(Saved(edited, &state)) << CItem::LastFailure();
+        EXPECT_TRUE(person.messages.empty());
+    }
+    setExtended(false);
+    EXPECT_EQ(Stored(tax).GetPostAccnt().GetRecNum(), account);
+}
+
 TEST_F(PriceTest, AGroupThatLosesATaxInAMergeRewritesTheItemsThatBearIt) {
     const CItem state = AddTax("State", 5);
     const CItem twin = AddItem("Twin", ITEM_SALES_TAX, [&](CItem& item) {
