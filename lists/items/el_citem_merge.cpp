@@ -69,12 +69,6 @@ CanMergeTag CompareTaxes(const CItem& source, const CItem& target, long& reason)
     }
 }
 
-// What has one account for both sides is bought into that one.
-const CAccnt& GetCostAccnt(const CItem& item) {
-    const bool hasTwoSides = item.Has(ItemKind::stock) || item.GetIsPassedThru();
-    return hasTwoSides ? item.GetCogsAccnt() : item.GetPostAccnt();
-}
-
 // The source's lines come to be posted as the survivor's are. Only payments stay where they were
 // deposited.
 std::vector<ItemAccntChange> FindAccountChanges(const CItem& source, const CItem& target) {
