@@ -19,6 +19,18 @@ constexpr char addingFailed[] = "Adding a dynamic entitlement failed",
                updatingFailed[] = "Updating a dynamic entitlement failed",
                deletingFailed[] = "Deleting a dynamic entitlement failed";
 
+// Who may not see the register because of an account that stood above it, and doesn't any more.
+std::vector<int> GetLostDenials(const CAccnt& before, const CAccnt& parent) {
+    std::vector<int> denied;
+    for (const CAccnt* above = &before.GetParent(); above && above->IsValid();
+         above = static_cast<const CAccnt*>(above->UseAbstractParent())) {
+        if (parent == *above || parent.IsDescendant(*above)) break;
+        const auto users = Gatekeep::GetThePermissionManager().GetDeniedUsers(above->GetRecNum());
+        denied.insert(denied.end(), users.begin(), users.end());
+    }
+    return denied;
+}
+
 bool HasRegisterRight(const CAccnt& account) {
     return account.GetType() == ACCNT_BANK && *account.GetListName();
 }
@@ -83,6 +95,8 @@ void CAccnt::RememberEntitlement() {
     m_entitlement = "";
     if (IsNew()) return;
     const CAccnt stored(GetRecNum(), featureFreshCopy);
+    const CAccnt parent(GetIsSubAccnt() ? GetParent().GetRecNum() : 0, featurePlain);
+    m_deniedUsers = GetLostDenials(stored, parent);
     if (HasRegisterRight(stored)) m_entitlement = stored.GetEntitlementFullAccountName();
 }
 

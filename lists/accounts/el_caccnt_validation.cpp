@@ -245,12 +245,12 @@ ResultCode CAccnt::AskAboutProfit(AccntTypeType oldType, FormWinTag* form) {
                isOfProfit = DoAccntTypesMatch(GetType(), ACCNT_PROFIT_AND_LOSS);
     if (wasOfProfit == isOfProfit || EdListIsRestored(*this)) return Result::ok;
     if (wasOfProfit) {
-        const bool asks = form && HasClosedLines(QueryColumn::lineAccount, GetRecNum());
+        const bool asks = form && HasClosedLines({{QueryColumn::lineAccount, GetRecNum()}});
         return asks ? ask(leavesClosedProfit) : Result::ok;
     }
     if (ApproveAccountTypeChangeRestriction().ApproveAll().Failed()) return Result::ok;
     if (!form) return AccntResult::typeRefused;
-    return ask(becomesProfitOrLoss);
+    return AccntHasTargets() ? ask(becomesProfitOrLoss) : Result::ok;
 }
 
 ResultCode CAccnt::CheckReimbursement(FormWinTag* form) {

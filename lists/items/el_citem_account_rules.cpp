@@ -2,6 +2,8 @@
 // follow it to other ones.
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem_validation.h"
+#include "lists/items/el_item.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
 
@@ -40,12 +42,12 @@ ResultCode ItemValidation::CheckAccountsAreThere() {
     return isDeposited && !hasReceiver ? depositAccountMissing : Result::ok;
 }
 
-ResultCode ItemValidation::CheckClosedBooks(ResultCode refusal) {
+ResultCode ItemValidation::CheckClosedBooks(const CAccnt* former, ResultCode refusal) {
     // Whoever has agreed once isn't asked again.
-    if (!m_asks || m_mayChangeClosedBooks ||
-        !CItem::HasTargetsBeforeDate(*m_old, m_preferences.GetCurrentClosingDate())) {
-        return Result::ok;
-    }
+    if (!m_asks || m_mayChangeClosedBooks) return Result::ok;
+    std::vector<std::pair<long, int>> moved{{QueryColumn::lineItem, m_old->GetRecNum()}};
+    if (former) moved.emplace_back(QueryColumn::lineAccount, former->GetRecNum());
+    if (!HasClosedLines(moved)) return Result::ok;
     // Nobody takes back a change without being there.
     const bool isPersonThere = m_form || EdListIsRestored(m_item);
     m_mayChangeClosedBooks = CItem::Succeeded(AskToChangeClosedBooks(isPersonThere));
@@ -67,8 +69,10 @@ ResultCode ItemValidation::CheckStockAccounts() {
         return Result::fail;
     }
     if (!HasChanged(&CItem::GetInvAccnt)) return Result::ok;
-    return IsRefused(ItemFeature::changeAssetAccount) ? assetAccountNeedsSingleUser
-                                                      : CheckClosedBooks(Result::fail);
+    if (IsRefused(ItemFeature::changeAssetAccount)) return assetAccountNeedsSingleUser;
+    // What comes to be kept in stock brings its purchases along from wherever they are.
+    return CheckClosedBooks(m_old->Has(ItemKind::stock) ? &m_old->GetInvAccnt() : nullptr,
+                            Result::fail);
 }
 
 ResultCode ItemValidation::CheckAccountTypes() {
@@ -94,15 +98,15 @@ ResultCode ItemValidation::AskWhetherTransactionsFollow(const AccountChange& cha
             return static_cast<ResultCode>(refusal);
         }
         follow = answer != 0;
-        return follow ? CheckClosedBooks() : Result::ok;
+        return follow ? CheckClosedBooks(&change.former) : Result::ok;
     }
     if (change.alwaysFollows) follow = true;
-    if (change.alwaysFollows) return CheckClosedBooks();
+    if (change.alwaysFollows) return CheckClosedBooks(&change.former);
     if (!m_asks) return Result::ok;
     const BOConfirmType answer = (m_item.GetEdListConfirm()->*change.ask)(m_item.GetName());
     if (answer != confirmYes && answer != confirmNo) return change.cancelled;
     follow = answer == confirmYes;
-    return follow ? CheckClosedBooks() : Result::ok;
+    return follow ? CheckClosedBooks(&change.former) : Result::ok;
 }
 
 ResultCode ItemValidation::AskAboutIncomeAccount() {
@@ -113,11 +117,12 @@ ResultCode ItemValidation::AskAboutIncomeAccount() {
         return Result::ok;
     }
     if (IsRefused(ItemFeature::changeIncomeAccount)) return incomeAccountNeedsSingleUser;
-    if (!m_state) return m_item.FollowsWithoutState() ? CheckClosedBooks() : Result::ok;
-    return AskWhetherTransactionsFollow(
-        {ItemApproval::replaceIncomeAccount, "replacePostAccnt",
-         &EDLConfirm::ConfirmChangePostingAccnt, incomeAccountChangeDeclined, Is(ITEM_FIXED_ASSET)},
-        m_state->replacePostAccnt);
+    const CAccnt& former = m_old->GetPostAccnt();
+    if (!m_state) return m_item.FollowsWithoutState() ? CheckClosedBooks(&former) : Result::ok;
+    return AskWhetherTransactionsFollow({ItemApproval::replaceIncomeAccount, "replacePostAccnt",
+                                         &EDLConfirm::ConfirmChangePostingAccnt,
+                                         incomeAccountChangeDeclined, former, Is(ITEM_FIXED_ASSET)},
+                                        m_state->replacePostAccnt);
 }
 
 ResultCode ItemValidation::AskAboutExpenseAccount() {
@@ -132,7 +137,7 @@ ResultCode ItemValidation::AskAboutExpenseAccount() {
     }
     return AskWhetherTransactionsFollow(
         {ItemApproval::replaceExpenseAccount, "replaceExpAccnt",
-         &EDLConfirm::ConfirmChangeCOGSAccnt, expenseAccountChangeDeclined},
+         &EDLConfirm::ConfirmChangeCOGSAccnt, expenseAccountChangeDeclined, GetCostAccnt(*m_old)},
         m_state->replaceCogsAccnt);
 }
 
@@ -141,6 +146,7 @@ ResultCode ItemValidation::CheckCostAccountChange() {
     if (IsRefused(ItemFeature::changeCostAccount) && m_item.InUse(false)) {
         return costAccountNeedsSingleUser;
     }
-    const bool changesBooks = m_item.Has(ItemKind::stock) && !m_item.GetIsPassedThru();
-    return changesBooks ? CheckClosedBooks(expenseAccountChangeDeclined) : Result::ok;
+    return m_item.Has(ItemKind::stock)
+               ? CheckClosedBooks(&m_old->GetCogsAccnt(), expenseAccountChangeDeclined)
+               : Result::ok;
 }

@@ -21,6 +21,7 @@
 #include "platform/entrymill/stock_checks.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/hostframe/closed_books.h"
+#include "platform/queryforge/columns.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
@@ -69,12 +70,6 @@ CanMergeTag CompareTaxes(const CItem& source, const CItem& target, long& reason)
     }
 }
 
-// What has one account for both sides is bought into that one.
-const CAccnt& GetCostAccnt(const CItem& item) {
-    const bool hasTwoSides = item.Has(ItemKind::stock) || item.GetIsPassedThru();
-    return hasTwoSides ? item.GetCogsAccnt() : item.GetPostAccnt();
-}
-
 // The source's lines come to be posted as the survivor's are. Only payments stay where they were
 // deposited.
 std::vector<ItemAccntChange> FindAccountChanges(const CItem& source, const CItem& target) {
@@ -92,9 +87,12 @@ std::vector<ItemAccntChange> FindAccountChanges(const CItem& source, const CItem
 
 // Whether sales and purchases of closed years would come to other accounts, and nobody agrees.
 bool AreClosedBooksAgainst(const CItem& source, const CItem& target) {
-    return CItem::HasTargetsBeforeDate(source, Preferences().GetCurrentClosingDate()) &&
-           !FindAccountChanges(source, target).empty() &&
-           !CItem::Succeeded(AskToChangeClosedBooks(true));
+    const bool changesThem =
+        std::ranges::any_of(FindAccountChanges(source, target), [&](const auto& change) {
+            return HasClosedLines({{QueryColumn::lineItem, source.GetRecNum()},
+                                   {QueryColumn::lineAccount, change.oldAccnt.GetRecNum()}});
+        });
+    return changesThem && !CItem::Succeeded(AskToChangeClosedBooks(true));
 }
 
 Util::Status MoveTransactionLines(const CItem& source, CItem& target) {
@@ -181,12 +179,8 @@ CanMergeTag CItem::CanMerge(CAbstractEdListElement& other, long& reason) const {
     // What is stored is what would be merged.
     const CItem source = IsNew() ? *this : CItem(GetRecNum(), featurePlain);
     const auto& target = static_cast<const CItem&>(other);
-    const CanMergeTag answer = SeedbankCachedValues::UsingExtendedTaxModel()
-                                   ? CompareTaxes(source, target, reason)
-                                   : mergeAllowed;
-    if (answer == mergeRefused || !AreClosedBooksAgainst(source, target)) return answer;
-    reason = Result::fail;
-    return mergeRefused;
+    return SeedbankCachedValues::UsingExtendedTaxModel() ? CompareTaxes(source, target, reason)
+                                                         : mergeAllowed;
 }
 
 bool CItem::Merge(CAbstractEdListElement& survivor) {
@@ -194,6 +188,7 @@ bool CItem::Merge(CAbstractEdListElement& survivor) {
     if (!AnnounceMerge(survivor)) return false;
     if (IsNew()) return true;
     CItem source(GetRecNum(), featurePlain), target(survivor.GetRecNum(), featurePlain);
+    if (AreClosedBooksAgainst(source, target)) return false;
     const BlockedCloudUpdates blocked;
     DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets() + GetList()->GetFileCount(),
               Strings::working, mergingItems, 1);

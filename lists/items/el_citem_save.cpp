@@ -333,24 +333,25 @@ Util::Status CItem::CarryIntoTransactions(const CItem& before, const CItemEditSt
     }
     std::vector<ItemAccntChange> changes;
     // Lines keep an account that the item no longer has: they can't be without one.
-    const auto replace = [&](const CAccnt& (CItem::*account)() const, ItemAccntChangedTag change,
-                             bool inTransactions) {
-        const CAccnt &now = (this->*account)(), &old = (before.*account)();
-        if (!(now == old) && now.IsValid()) changes.push_back({change, now, old, !inTransactions});
+    const auto replace = [&](ItemAccntChangedTag change, const CAccnt& old, const CAccnt& now,
+                             bool inTransactions, bool wasAsked) {
+        if (!(now == old) && now.IsValid())
+            changes.push_back({change, now, old, !inTransactions, wasAsked});
     };
-    replace(&CItem::GetInvAccnt, itemAssetChanged, true);
+    replace(itemAssetChanged, before.GetInvAccnt(), GetInvAccnt(), true, false);
     if (GetType() != ITEM_PAYMENT) {
         const bool follows = state ? state->replacePostAccnt : FollowsWithoutState();
         const bool hasTwoSides = Has(ItemKind::stock) || GetIsPassedThru();
-        replace(&CItem::GetPostAccnt, hasTwoSides ? itemIncomeChanged : itemOnlyAccntChanged,
-                follows);
+        replace(hasTwoSides ? itemIncomeChanged : itemOnlyAccntChanged, before.GetPostAccnt(),
+                GetPostAccnt(), follows, GetType() != ITEM_FIXED_ASSET);
     }
     if (!(GetCogsAccnt() == before.GetCogsAccnt()) && InUse(false)) {
         // What is kept in stock is bought into its asset account, also in memorized transactions.
         if (Has(ItemKind::stock)) {
-            replace(&CItem::GetCogsAccnt, itemCostChanged, true);
+            replace(itemCostChanged, before.GetCogsAccnt(), GetCogsAccnt(), true, false);
         } else {
-            replace(&CItem::GetCogsAccnt, itemAssetChanged, state && state->replaceCogsAccnt);
+            replace(itemAssetChanged, GetCostAccnt(before), GetCogsAccnt(),
+                    state && state->replaceCogsAccnt, true);
         }
     }
     return ItemReplaceAccnts(*this, changes);

@@ -262,7 +262,7 @@ ResultCode ItemValidation::CheckOpeningStock() {
     if (value.IsNonZero() && SignOf(quantity) != SignOf(value)) return quantityAndValueSigns;
     if (!m_item.Has(ItemKind::stock) || quantity.IsZero()) return Result::ok;
     const DateType32 date = m_item.GetOpeningQtyDate();
-    if (Result::Failed(PasswordDateTransAvailable(0, date, date, m_form, false))) {
+    if (m_asks && Result::Failed(PasswordDateTransAvailable(0, date, date, m_form, false))) {
         return dateIsClosed;
     }
     return date.month != 0 && date <= m_preferences.GetLatestInvCondenseDate() ? beforeCondenseDate
@@ -331,7 +331,8 @@ ResultCode ItemValidation::CheckSalesTax() {
     const ResultCode currency = CheckCurrencyOfAgency(agency);
     if (Result::Failed(currency)) return currency;
     if (!m_old) return Result::ok;
-    return IsRefused(ItemFeature::changeTaxAgency) ? taxAgencyNeedsSingleUser : CheckClosedBooks();
+    return IsRefused(ItemFeature::changeTaxAgency) ? taxAgencyNeedsSingleUser
+                                                   : CheckClosedBooks(nullptr);
 }
 
 ResultCode ItemValidation::CheckRoom() {

@@ -66,11 +66,14 @@ class ItemValidation {
         const char* attribute;  // by which a module answers in place of the person
         BOConfirmType (EDLConfirm::*ask)(const Util::TString&);
         ResultCode cancelled;
+        const CAccnt& former;
         bool alwaysFollows = false;
     };
     ResultCode AskWhetherTransactionsFollow(const AccountChange& change, bool& follow);
-    // Whether the item's lines may follow another account or name, those of closed books included.
-    ResultCode CheckClosedBooks(ResultCode refusal = ItemResult::accountChangeRefused);
+    // Whether the item's lines may leave the account, or without one follow another name, those of
+    // closed books included.
+    ResultCode CheckClosedBooks(const CAccnt* former,
+                                ResultCode refusal = ItemResult::accountChangeRefused);
     bool Is(OvEnumerations::ItemTypeType type) const { return m_item.GetType() == type; }
     bool MayChangeType() const {
         return m_old->Has(ItemKind::changes) && m_item.Has(ItemKind::component);

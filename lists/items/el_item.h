@@ -11,6 +11,7 @@
 #include "platform/rollbook/element_ref.h"
 #include "platform/rollbook/list_call.h"
 
+class CAccnt;
 class CItem;
 struct ContextInfo;
 using ContextItemInfo = ContextInfo;
@@ -40,8 +41,13 @@ struct ItemAccntChange {
     ItemAccntChangedTag which;
     ElementRef newAccnt, oldAccnt;
     bool onlyMemorized = false;
+    // The lines wouldn't follow by themselves, also back again.
+    bool wasAsked = false;
 };
 Util::Status ItemReplaceAccnts(const ElementRef& item, const std::vector<ItemAccntChange>& changes);
+// Where the item's purchases are posted. What has one account for both sides is bought into that
+// one.
+const CAccnt& GetCostAccnt(const CItem& item);
 // Gives the lines of a sales tax item the agency that it is owed to: all of them, or none.
 Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor);
 

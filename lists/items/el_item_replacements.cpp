@@ -14,6 +14,7 @@
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/rollbook/moved_lines.h"
 
 namespace {
 
@@ -149,13 +150,14 @@ Util::Status TransUpdateItemAccnt(const CItem& item, const std::vector<ItemAccnt
         return hasStock ? which == stock.GetSide(line) : which != itemAssetChanged;
     };
     return ChangeTargs(item, [&](TargType& line) {
-        for (const auto& [which, newAccnt, oldAccnt, onlyMemorized] : changes) {
+        for (const auto& [which, newAccnt, oldAccnt, onlyMemorized, wasAsked] : changes) {
             if (onlyMemorized || oldAccnt.GetRecNum() == 0 || !(line.GetAccnt() == oldAccnt)) {
                 continue;
             }
             const MasterType master = line.GetMaster();
             if (master.GetMemorized()) return false;
             if (!follows(line, master.GetViewType(), which)) continue;
+            if (wasAsked) CNotify<CNotifyDataLineMoving>::NotifyAll({item, line, newAccnt});
             line.SetAccnt(newAccnt);
             return true;
         }
@@ -172,6 +174,11 @@ Util::Status TransUpdateItemVendor(const ElementRef& item, const ElementRef& ven
 }
 
 }  // namespace
+
+const CAccnt& GetCostAccnt(const CItem& item) {
+    const bool hasTwoSides = item.Has(ItemKind::stock) || item.GetIsPassedThru();
+    return hasTwoSides ? item.GetCogsAccnt() : item.GetPostAccnt();
+}
 
 Util::Status ItemReplaceAccnts(const ElementRef& item,
                                const std::vector<ItemAccntChange>& changes) {

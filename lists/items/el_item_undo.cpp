@@ -15,6 +15,7 @@
 #include "platform/filewarden/active_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/moved_lines.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
 #include "platform/vendormatch/alternate_vendors.h"
@@ -74,7 +75,7 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
             return false;
         }
         const SpecialItemType special = m_item.GetSpecial();
-        const int written = EdListWriteBack(m_item, [&](CAbstractEdListElement& element) {
+        const auto prepare = [&](CAbstractEdListElement& element) {
             m_written = &element;
             m_wasDeleted = element.IsNew();
             m_hasLostPrices = m_wasDeleted || HasLostPrices();
@@ -84,9 +85,11 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
             }
             BringBackDiscounts(static_cast<CItem&>(element));
             BringBackSites(static_cast<CItem&>(element));
-        });
+        };
+        const bool isWritten =
+            m_movedLines.GoBackWith([&] { return EdListWriteBack(m_item, prepare) != 0; });
         m_written = nullptr;
-        return written != 0;
+        return isWritten;
     }
 
   private:
@@ -193,6 +196,7 @@ class ItemUndoInfo final : CNotify<CNotifyDataEdListElement> {
     }
 
     CItem m_item;
+    MovedLines m_movedLines{m_item};
     Prices m_prices[2] = {Prices(EL_PRICE_LEVEL), Prices(EL_BILLING_RATE_LEVEL)};
     NotepadDataType m_notes;
     std::vector<DMNamelistItemRelation::DBNamelistItemRelation> m_vendors;

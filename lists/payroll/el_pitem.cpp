@@ -21,6 +21,7 @@
 #include "platform/reportmill/payroll_report.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/moved_lines.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/refusals.h"
@@ -121,6 +122,7 @@ char* GetElementText(const CCPayItem& item) {
 struct SavedPayItem {
     CCPayItem item;
     std::vector<int> affecting;
+    MovedLines movedLines{item};
 
     explicit SavedPayItem(int recNum) : item(recNum, featureFreshCopy) {}
     // They have lost a deleted tax.
@@ -148,13 +150,14 @@ std::int64_t AnswerUndo(const Call& call) {
         *call.PlaceOfCopy() = kept.release();
         return 1;
     }
-    const auto* saved = static_cast<const SavedPayItem*>(call.Undo()->saved);
+    auto* saved = static_cast<SavedPayItem*>(call.Undo()->saved);
     if (!saved) return 0;
     const CCPayItem* kept = &saved->item;
     const bool wasDeleted = kept->IsGone();
     std::vector<int> taxes = kept->GetAffectedTaxes();
     std::erase_if(taxes, [&](int tax) { return !EdListHasElement(call.list, tax); });
-    const int recNum = EdListWriteBack(*kept, [&](CAbstractEdListElement& element) {
+    int recNum = 0;
+    const auto prepare = [&](CAbstractEdListElement& element) {
         auto& item = static_cast<CCPayItem&>(element);
         item.InternalSetAffectedTaxes(taxes);
         // The save gives it another one.
@@ -165,7 +168,8 @@ std::int64_t AnswerUndo(const Call& call) {
         if (item.IsNew() && PSShouldMarkToSend(PayrollService::assisted)) {
             item.SetPayrollServiceID(0);
         }
-    });
+    };
+    saved->movedLines.GoBackWith([&] { return (recNum = EdListWriteBack(*kept, prepare)) != 0; });
     if (recNum != 0 && wasDeleted && !saved->GiveBack(recNum)) {
         new DelayedWarnMsg(CCPayItem::GetLastFailure(Refusal::restNotSaved).GetMessage().c_str());
     }

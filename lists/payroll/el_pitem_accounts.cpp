@@ -5,6 +5,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/closed_books.h"
 #include "platform/queryforge/columns.h"
+#include "platform/rollbook/moved_lines.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/dqe_wrapper.h"
@@ -27,8 +28,10 @@ bool IsToFollow(const TargType& line, const MasterType& header, const ChangedAcc
 // Whether it has got the new account.
 bool Follow(TargType& line, const ChangedAccntTag::Side& side, const CAccnt& now) {
     const bool follows = !(side.oldAccount == now) && IsToFollow(line, line.GetMaster(), side);
-    if (follows) line.SetAccnt(now);
-    return follows;
+    if (!follows) return false;
+    CNotify<CNotifyDataLineMoving>::NotifyAll({line.GetPayItem(), line, now});
+    line.SetAccnt(now);
+    return true;
 }
 
 Util::Status AskAboutClosedBooks(const CCPayItem& item, const ChangedAccntTag::Side& side) {

@@ -7,10 +7,8 @@
 
 namespace {
 
-// Of a transaction that is in the file.
+// Of a transaction that is in the file, inside the caller's database transaction.
 Util::Status Rewrite(TransTag& whole) {
-    DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     whole.master.SetModUser(GetCurrentUserID());
     whole.master.SetModTime(GetOVSystemTime());
     if (const auto status = whole.master.Save(); status.Failed()) return status;
@@ -19,8 +17,7 @@ Util::Status Rewrite(TransTag& whole) {
                                        : line.SetMaster(whole.master);
         if (const auto status = line.Save(); status.Failed()) return status;
     }
-    const Util::Status status = WriteCustomFields(whole.master.GetRecNum(), whole.customFields);
-    return status.Succeeded() ? transaction.Commit() : status;
+    return WriteCustomFields(whole.master.GetRecNum(), whole.customFields);
 }
 
 // A template gets its date, and is held against the stock, when it is entered.
@@ -73,11 +70,15 @@ void CTransaction::Take(TransTag trans) {
 
 Util::Status CTransaction::Save() {
     TransTag whole = GetWhole();
-    Util::Status status = Check(whole);
+    // From the check on, nobody else can take what is left in stock.
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) status = Check(whole);
     if (status.Failed()) return status;
     status = m_master.GetRecNum() != 0 ? Rewrite(whole)
              : m_master.GetMemorized() ? whole.Memorize()
                                        : whole.Record();
+    if (status.Succeeded()) status = transaction.Commit();
     if (status.Failed()) return status;
     m_master = whole.master;
     for (std::size_t at = 0; at < m_lines.size(); ++at)

@@ -1,82 +1,143 @@
 #include "platform/entrymill/stock_checks.h"
 
+#include <span>
+#include <utility>
+
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/item_types.h"
 #include "platform/entrymill/statement.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/row_value.h"
 #include "platform/toolbench/stored_values.h"
 
 using namespace OvEnumerations;
 
 namespace {
 
-// What would be left of the line's item, at its site or at all of them.
-Util::Status GetLeft(const TransTag& trans, std::size_t last, bool atSite, BalType& onHand,
-                     BalType& left) {
-    const TargType& line = trans.lines[last];
-    const int site = atSite ? line.GetSite().GetRecNum() : 0;
-    // What the transaction has in the file gives way to what it has now.
-    DBMgr::Statement sum = PrepareWith(
-        "SELECT SUM(on_hand) FROM (" + ItemHistSelectLines() +
-            " AND item_id = ? AND (? = 0 OR site_id = ?) AND transaction_id <> ?) lines",
-        {line.GetItem().GetRecNum(), site, site, trans.master.GetRecNum()});
-    left = onHand = BalType::FromUnits(sum.Next() ? sum.GetInt(0) : 0, BalType::quantity);
-    for (std::size_t at = 0; at <= last; ++at) {
-        const TargType& other = trans.lines[at];
-        if (other.GetItem() == line.GetItem() && (!atSite || other.GetSite() == line.GetSite()))
-            BalAddPtr(&left, other.GetQuantityHeuristic());
+constexpr int everySite = 0;
+
+// What a transaction adds to the stock, in the units of BalType, by item and site: at each site
+// that its lines name, and altogether.
+using StockChange = std::map<std::pair<int, int>, std::int64_t>;
+
+void Add(StockChange& change, int item, int site, std::int64_t units) {
+    change[{item, everySite}] += units;
+    if (site != everySite) change[{item, site}] += units;
+}
+
+// As ItemHistSelectLines has it: the bill for an item receipt brings no goods.
+bool MovesStock(const TransTag& trans, const TargType& line) {
+    if (!line.GetItem().IsValid()) return false;
+    const int account = GetRowValue<int>(line.GetItem(), "inventory_account_id");
+    return trans.GetViewType() != TVIEW_BILL || account == 0 || !line.GetAccnt().IsValid() ||
+           line.GetAccnt().GetRecNum() == account;
+}
+
+bool Posts(const TransTag& trans) {
+    return !trans.master.GetMemorized() && !trans.master.GetPending() &&
+           !nonPostingViews.Test(trans.GetViewType());
+}
+
+// Of the first lines.
+StockChange SumLines(const TransTag& trans, std::size_t count) {
+    StockChange sums;
+    for (const TargType& line : std::span(trans.lines).first(Posts(trans) ? count : 0)) {
+        if (MovesStock(trans, line))
+            Add(sums, line.GetItem().GetRecNum(), line.GetSite().GetRecNum(),
+                line.GetQuantityHeuristic().GetUnits());
     }
+    return sums;
+}
+
+Util::Status SubtractStored(int transaction, StockChange& change) {
+    DBMgr::Statement lines = PrepareWith("SELECT item_id, site_id, on_hand FROM (" +
+                                             ItemHistSelectLines() + " AND transaction_id = ?)",
+                                         {transaction});
+    while (lines.Next())
+        Add(change, static_cast<int>(lines.GetInt(0)), static_cast<int>(lines.GetInt(1)),
+            -lines.GetInt(2));
+    return lines.GetStatus();
+}
+
+Util::Status ReadOnHand(int item, int site, std::int64_t& units) {
+    DBMgr::Statement sum = PrepareWith("SELECT SUM(on_hand) FROM (" + ItemHistSelectLines() +
+                                           " AND item_id = ? AND (? = 0 OR site_id = ?)) lines",
+                                       {item, site, site});
+    units = sum.Next() ? sum.GetInt(0) : 0;
     return sum.GetStatus();
+}
+
+bool IsKeptInStock(int recNum) {
+    if (recNum == endOfGroupItem) return false;
+    const auto item = EdListInstantiateClass(EdListTypeToList(EL_ITEM), recNum, featurePlain);
+    return item &&
+           (item->GetAbstractType() == ITEM_INVENTORY || item->GetAbstractType() == ITEM_ASSEMBLY);
+}
+
+// An item can say for itself whether it has numbers, and whether they have to be entered.
+bool NeedsSerialNumber(const ElementRef& item, const PrefsTag& preferences) {
+    constexpr std::int16_t asCompany = -1, yes = 1;
+    const auto is = [&](const char* column, bool companys) {
+        const auto own = GetRowValue<std::int16_t>(item, column);
+        return own == asCompany ? companys : own == yes;
+    };
+    return preferences.IsSerialLotNumberEnabled() && is("serial_tracked", true) &&
+           is("serial_mandatory", preferences.GetSerialNumberMandatory());
+}
+
+// Only where the transaction takes more than it brings, compared with what it has in the file.
+Util::Status CheckQuantities(const TransTag& trans, const PrefsTag& preferences,
+                             StockProblem& problem) {
+    const bool guardsAll = preferences.GetPreventNegativeQOH(),
+               guardsSites = preferences.GetBlockIfSiteQtyNegative();
+    if (!guardsAll && !guardsSites) return {};
+    StockChange change = SumLines(trans, trans.lines.size());
+    Util::Status status = SubtractStored(trans.master.GetRecNum(), change);
+    for (const auto& [place, units] : change) {
+        const auto [item, site] = place;
+        const bool isGuarded = site == everySite ? guardsAll : guardsSites;
+        if (status.Failed()) return status;
+        if (units >= 0 || !isGuarded || !IsKeptInStock(item)) continue;
+        std::int64_t onHand = 0;
+        status = ReadOnHand(item, site, onHand);
+        if (status.Failed() || onHand + units >= 0) continue;
+        problem = {item, site, BalType::FromUnits(onHand, BalType::quantity)};
+        return site == everySite
+                   ? Util::Status(StockResult::notOnHand, "There is too little on hand.")
+                   : Util::Status(StockResult::notAtSite, "There is too little at the site.");
+    }
+    return status;
 }
 
 }  // namespace
 
 bool TakesFromStock(const TargType& line) {
-    const ElementRef named = line.GetItem();
-    if (!named.IsValid() || named.GetRecNum() == endOfGroupItem ||
-        !line.GetQuantityHeuristic().IsNegative()) {
-        return false;
-    }
-    const auto item =
-        EdListInstantiateClass(EdListTypeToList(EL_ITEM), named.GetRecNum(), featurePlain);
-    return item &&
-           (item->GetAbstractType() == ITEM_INVENTORY || item->GetAbstractType() == ITEM_ASSEMBLY);
+    return line.GetItem().IsValid() && line.GetQuantityHeuristic().IsNegative() &&
+           IsKeptInStock(line.GetItem().GetRecNum());
 }
 
 bool HasEnoughOnHand(const TransTag& trans, std::size_t line) {
-    BalType onHand, left;
-    return !TakesFromStock(trans.lines[line]) ||
-           (GetLeft(trans, line, false, onHand, left).Succeeded() && !left.IsNegative());
+    if (!TakesFromStock(trans.lines[line])) return true;
+    const int item = trans.lines[line].GetItem().GetRecNum();
+    std::int64_t onHand = 0;
+    return ReadOnHand(item, everySite, onHand).Succeeded() &&
+           onHand + SumLines(trans, line + 1)[{item, everySite}] >= 0;
 }
 
 Util::Status CheckStock(const TransTag& trans, StockProblem& problem) {
     // A file without preferences has none of these rules.
-    if (!PrefGetPrefHandleRef() || trans.master.GetPending() ||
-        nonPostingViews.Test(trans.GetViewType())) {
-        return {};
-    }
+    if (!PrefGetPrefHandleRef()) return {};
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
-    for (std::size_t at = 0; at < trans.lines.size(); ++at) {
-        const TargType& line = trans.lines[at];
-        if (!TakesFromStock(line)) continue;
+    const Util::Status status = CheckQuantities(trans, preferences, problem);
+    if (status.Failed() || !Posts(trans)) return status;
+    for (const TargType& line : trans.lines) {
+        if (!line.GetSerialLotNumber().empty() || !NeedsSerialNumber(line.GetItem(), preferences) ||
+            !TakesFromStock(line)) {
+            continue;
+        }
         problem = {line.GetItem().GetRecNum(), line.GetSite().GetRecNum(), {}};
-        BalType left;
-        if (preferences.GetPreventNegativeQOH()) {
-            const Util::Status read = GetLeft(trans, at, false, problem.quantity, left);
-            if (read.Failed()) return read;
-            if (left.IsNegative()) return {StockResult::notOnHand, "There is too little on hand."};
-        }
-        if (line.GetSite().IsValid() && preferences.GetBlockIfSiteQtyNegative()) {
-            const Util::Status read = GetLeft(trans, at, true, problem.quantity, left);
-            if (read.Failed()) return read;
-            if (left.IsNegative())
-                return {StockResult::notAtSite, "There is too little at the site."};
-        }
-        if (preferences.IsSerialLotNumberEnabled() && preferences.GetSerialNumberMandatory() &&
-            line.GetSerialLotNumber().empty()) {
-            return {StockResult::noSuchSerialNumber, "A serial or lot number is missing."};
-        }
+        return {StockResult::noSuchSerialNumber, "A serial or lot number is missing."};
     }
     return {};
 }

@@ -1,4 +1,4 @@
-// What a transaction that isn't in the file yet would do to the stock, and what transactions that
+// What a transaction would do to the stock if it were saved as it is, and what transactions that
 // were entered with an earlier date have done to the builds after them.
 #pragma once
 
@@ -18,10 +18,10 @@ constexpr bool Is(ResultCode code) {
 }
 }  // namespace StockResult
 
-// Of which item there is too little, and how much the site has; record numbers.
+// Of which item there is too little, and how much there is; record numbers.
 struct StockProblem {
     int item = 0;
-    int site = 0;
+    int site = 0;  // 0 for all of them
     BalType quantity;
 };
 
@@ -29,7 +29,8 @@ struct StockProblem {
 bool TakesFromStock(const TargType& line);
 // False when the lines up to this one take more of its item than is on hand.
 bool HasEnoughOnHand(const TransTag& trans, std::size_t line);
-// Refuses, with a code of StockResult, what the preferences don't allow.
+// Refuses, with a code of StockResult, what the preferences don't allow. What it answers holds
+// until the database transaction in which it is asked ends.
 Util::Status CheckStock(const TransTag& trans, StockProblem& problem);
 
 // Makes builds pending that lack a component by now. Runs inside the caller's database transaction.

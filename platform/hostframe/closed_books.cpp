@@ -26,12 +26,15 @@ bool AreBooksClosed(DateType32 day) {
     return last.IsSet() && day <= last;
 }
 
-bool HasClosedLines(long column, int recNum) {
+bool HasClosedLines(const std::vector<std::pair<long, int>>& recNumsByColumn) {
     const DateType32 last = GetLastClosedDay();
-    if (!last.IsSet() || recNum <= 0) return false;
+    if (!last.IsSet()) return false;
     DQEWrapper query;
     query.SetSelect(QueryColumn::line);
-    query.SetStatement(column, DQE::equal, recNum);
+    for (const auto& [column, recNum] : recNumsByColumn) {
+        if (recNum <= 0) return false;
+        query.SetStatement(column, DQE::equal, recNum);
+    }
     query.SetStatement(QueryColumn::lineDate, DQE::atMost, last);
     query.SetExists(true);
     // What may lie there is treated as if it did.

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "platform/basekit/datetype32.h"
 #include "platform/basekit/result.h"
@@ -13,9 +15,9 @@ inline constexpr int changeClosedTransactions = 61;
 
 // Whether the books of that day are closed. No day at all may be any.
 bool AreBooksClosed(DateType32 day);
-// Whether transactions of the closed period have a line that has the record in that column
-// (see columns.h). Memorized ones don't count.
-bool HasClosedLines(long column, int recNum);
+// Whether transactions of the closed period have a line that has each record in its column (see
+// columns.h). Memorized ones don't count.
+bool HasClosedLines(const std::vector<std::pair<long, int>>& recNumsByColumn);
 
 // For a question about something that closed books don't stand against, but that changes them.
 std::string ClosedBooksRemark();

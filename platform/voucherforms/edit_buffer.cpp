@@ -93,17 +93,20 @@ Util::Status ValidateTrans(TEditTag* buffer) {
 }
 
 Util::Status RecordTrans(TEditTag* buffer) {
-    Util::Status status = ValidateTrans(buffer);
+    // From the check on, nobody else can take what is left in stock.
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) status = ValidateTrans(buffer);
     if (status.Failed()) return status;
     OVSetNewTransDate(buffer->trans.master.GetDate());
     PostEditHandler* handler = buffer->postEdit.get();
-    if (!handler) return buffer->trans.Record();
-    if (!handler->MaySave()) return {Result::fail, "This transaction can't be saved now."};
-    DBMgr::DMTransactionHelper transaction;
-    status = transaction.GetStatus();
-    if (status.Succeeded()) status = buffer->trans.Record();
-    if (status.Succeeded()) status = handler->AfterSave();
-    return status.Succeeded() ? transaction.Commit() : status;
+    if (handler && !handler->MaySave())
+        return {Result::fail, "This transaction can't be saved now."};
+    status = buffer->trans.Record();
+    if (status.Succeeded() && handler) status = handler->AfterSave();
+    if (status.Succeeded()) status = transaction.Commit();
+    if (status.Failed()) buffer->trans.MakeNew();
+    return status;
 }
 
 void MaybeGetNextDoc(TEditTag* buffer) {

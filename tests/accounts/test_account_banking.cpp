@@ -589,6 +589,14 @@ TEST_F(BankingTest, ARegisterIsHiddenFromWhoMayNotSeeIt) {
     EXPECT_FALSE(seen(part)) << "the right follows the account";
     ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), checking, true), 0);
     EXPECT_TRUE(seen(part));
+
+    // It doesn't open by leaving the account that is denied, by whichever road.
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), checking, false), 0);
+    ASSERT_EQ(Edit(
+                  part, [](CAccnt& a) { a.SetIsSubAccnt(false, nobody); }, featureSeparateEdit),
+              Result::ok);
+    EXPECT_FALSE(CAccnt(part, featurePlain).GetParent().IsValid());
+    EXPECT_FALSE(seen(part));
 }
 
 TEST_F(BankingTest, ADenialStaysWithItsAccount) {

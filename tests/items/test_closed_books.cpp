@@ -82,8 +82,10 @@ TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
                 counsel =
                     AddItem("Counsel", ITEM_SERVICE, [&](CItem&item) { item.SetPostAccnt(fees); });
     for (const CItem& sold : {advice, visit, own}) Enter(TVIEW_INVOICE, sold, sales);
-    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
-    Enter(TVIEW_INVOICE, bolt, sales);
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY), door = AddItem("Door", ITEM_ASSEMBLY),
+                saw = AddStock("Saw", 5, 50);
+    Enter(TVIEW_INVOICE, bolt, bolt.GetCogsAccnt());
+    Enter(TVIEW_INVOICE, door, door.GetCogsAccnt());
     Account(ACCNT_COST_OF_GOODS_SOLD, "Parts");
     const CName county = AddName(NAME_VENDOR, "County");
     const CItem tax = AddItem("Tax", ITEM_SALES_TAX);
@@ -106,8 +108,23 @@ TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
         Open(bolt);
         TryInForm([&] { form->Enter(cogsAccntField, "Parts"); });
     });
-    // A merge that moves nothing needs no consent.
+    ExpectGuarded("cost account of what is also bought ready-made", [&] {
+        Open(door);
+        TryInForm([&] {
+            ItemOf(form).SetIsPassedThru(true);
+            form->Enter(cogsAccntField, "Parts");
+        });
+    });
+    // What moves nothing there needs no consent: neither a merge, nor another account for what has
+    // only its opening stock in closed books.
     Bookkeeper anna;
+    Open(saw);
+    TryInForm([&] {
+        form->Enter(cogsAccntField, "Parts");
+        form->Enter(postAccntField, "Fees");
+    });
+    EXPECT_EQ(Stored(saw).GetPostAccnt(), fees);
+    EXPECT_EQ(Named("Saw").GetCogsAccnt(), Named("Bolt").GetCogsAccnt());
     Open(own);
     TryInForm([&] { form->Enter(nameField, "Visit 2"); });
     EXPECT_EQ(anna.asked, 0);
@@ -123,6 +140,54 @@ TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
     CloseBooks({14, 6, 2026});
     EXPECT_EQ(SaveEdited(changed, [&](CItem& item, auto&) { item.SetPostAccnt(fees); }),
               Result::ok);
+    Audit();
+}
+
+TEST_F(ClosedBooksTest, ATakenNameIsToldOfFirst) {
+    const CItem advice = AddItem("Advice");
+    AddItem("Counsel", ITEM_SERVICE, [&](CItem& item) { item.SetPostAccnt(fees); });
+    Enter(TVIEW_INVOICE, advice, sales);
+    CloseBooks(lastDay);
+    const NoRight noRight;
+    person.clicks = {"&No"};
+    Open(advice);
+    TryInForm([&] { form->Enter(nameField, "Counsel"); });
+    ASSERT_FALSE(person.messages.empty());
+    EXPECT_NE(person.messages[0].text.find("already being used"), std::string::npos);
+    EXPECT_FALSE(Said("books are closed"));
+}
+
+TEST_F(ClosedBooksTest, AnOpeningStockIsAskedAboutOnce) {
+    CloseBooks(GetSystemDate());
+    Bookkeeper anna;
+    OpenNew(ITEM_INVENTORY, "Saw");
+    Set(postAccntField, "Sales");
+    Set(qtyOnHandField, "5");
+    Save();
+    EXPECT_EQ(anna.asked, 1);
+}
+
+TEST_F(ClosedBooksTest, WhatAChangeHasMovedGoesBackWithIt) {
+    const CItem advice = AddItem("Advice");
+    const int sold = Enter(TVIEW_INVOICE, advice, sales),
+              other = Enter(TVIEW_INVOICE, advice, fees), bought = Enter(TVIEW_BILL, advice, sales);
+    Account(ACCNT_EXPENSE, "Travel");
+    person.clicks = {"&Yes", "&Yes"};
+    Open(advice);
+    TryInForm([&] {
+        form->Click(passedThruBox);
+        form->Enter(cogsAccntField, "Travel");
+        form->Enter(postAccntField, "Fees");
+    });
+    EXPECT_EQ(AccountOfLine(sold), fees.GetRecNum());
+    EXPECT_EQ(AccountOfLine(bought), Named("Advice").GetCogsAccnt().GetRecNum());
+
+    CloseBooks(lastDay);
+    ExpectGuarded("undo", [] { EdListUndoLastEdit(); });
+    EXPECT_EQ(AccountOfLine(sold), sales.GetRecNum());
+    EXPECT_EQ(AccountOfLine(bought), sales.GetRecNum());
+    EXPECT_EQ(AccountOfLine(other), fees.GetRecNum()) << "It was there before.";
+    EXPECT_EQ(Stored(advice).GetPostAccnt(), sales);
     Audit();
 }
 
@@ -172,15 +237,17 @@ TEST_F(ClosedBooksTest, AccountsAskBeforeTheyChangeClosedYears) {
         });
     });
 
-    // These need no right, but are asked about each time.
+    // These need no right, but are asked about each time, if the account has anything in it.
     const NoRight noRight;
     Bookkeeper anna;
-    for (const int account :
-         {AddAccount(ACCNT_OTHER_ASSET, "A"), AddAccount(ACCNT_OTHER_ASSET, "B")}) {
+    for (const auto& [name, isUsed] : {std::pair{"A", true}, {"B", true}, {"Unused", false}}) {
+        const int account = AddAccount(ACCNT_OTHER_ASSET, name);
+        if (isUsed) Post(account, bank.GetRecNum(), 5);
         anna.messages.clear();
         edit(account, [](CAccnt& a) { a.SetType(ACCNT_EXPENSE, nobody); });
-        ASSERT_EQ(anna.messages.size(), 1);
-        EXPECT_NE(anna.messages[0].text.find("past years"), std::string::npos);
+        EXPECT_EQ(CAccnt(account, featurePlain).GetType(), ACCNT_EXPENSE);
+        ASSERT_EQ(anna.messages.size(), isUsed);
+        EXPECT_TRUE(!isUsed || anna.messages[0].text.find("past years") != std::string::npos);
     }
     anna.agrees = false;
     edit(rent, [](CAccnt& a) { a.SetType(ACCNT_EQUITY, nobody); });

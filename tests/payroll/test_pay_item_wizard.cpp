@@ -414,6 +414,14 @@ TEST_F(PayItemWizardTest, ThisYearsPaychecksFollowAnotherAccount) {
     EXPECT_EQ(lines[0].GetAccnt().GetRecNum(), after);
     EXPECT_EQ(lines[1].GetAccnt().GetRecNum(), before);
     EXPECT_TRUE(Named("Tips").InUse(false));
+    ASSERT_TRUE(EdListUndoLastEdit()) << Said();
+    ASSERT_TRUE(lines[0].Read(lines[0].GetRecNum()));
+    EXPECT_EQ(lines[0].GetAccnt().GetRecNum(), before);
+    Use(item.GetRecNum(), [&] {
+        GoTo(expenseField);
+        Enter(expenseField, "Gratuities");
+        EXPECT_TRUE(Finish()) << Said();
+    });
 
     Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate(GetSystemDate()); });
     const int later = Add<CAccnt>("Later");

@@ -1,0 +1,57 @@
+#include "platform/rollbook/moved_lines.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "platform/filewarden/active_file.h"
+#include "platform/formsmith/messages.h"
+#include "platform/hostframe/closed_books.h"
+#include "platform/rollbook/places.h"
+
+bool MovedLines::GoBackWith(const std::function<bool()>& writeBack) {
+    if (AreInClosedBooks()) {
+        const Util::Status asked = AskToChangeClosedBooks(true);
+        if (asked.Failed()) OVWarnMsgO(asked.GetMessage().c_str());
+        if (asked.Failed()) return false;
+    }
+    m_goBack = true;
+    const bool isDone = writeBack();
+    m_goBack = false;
+    return isDone;
+}
+
+void MovedLines::OnNotify(const CNotifyDataLineMoving* moving) {
+    if (!m_goBack && moving->m_element == m_element)
+        m_moves.push_back(
+            {moving->m_line.GetRecNum(), moving->m_line.GetAccnt(), moving->m_account});
+}
+
+void MovedLines::OnNotify(const CNotifyDataEdListElementSaving* save) {
+    if (m_goBack && ElementRef(*save->m_element) == m_element) FailSaveOn(GiveBack());
+}
+
+bool MovedLines::Read(const Move& move, TargType& line) const {
+    return line.Read(move.line) && line.GetAccnt() == move.to && line.Names(m_element);
+}
+
+bool MovedLines::AreInClosedBooks() const {
+    return std::ranges::any_of(m_moves, [this](const Move& move) {
+        TargType line;
+        if (!Read(move, line)) return false;
+        const MasterType master = line.GetMaster();
+        return !master.GetMemorized() && AreBooksClosed(master.GetDate());
+    });
+}
+
+// The last move first: one that was rolled back may stand before the one that was made.
+Util::Status MovedLines::GiveBack() const {
+    for (const Move& move : m_moves | std::views::reverse) {
+        TargType line;
+        const bool isThere =
+            EdListHasElement(EdListTypeToList(OvEnumerations::EL_ACCNT), move.from.GetRecNum());
+        if (!isThere || !Read(move, line)) continue;
+        line.SetAccnt(move.from);
+        if (const Util::Status status = line.Save(); status.Failed()) return status;
+    }
+    return {};
+}

@@ -1,0 +1,44 @@
+// The lines of transactions that follow an element to another account only because a person has
+// said so. They stand beside the copy of the element that an undo writes back.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "platform/entrymill/transactions.h"
+#include "platform/rollbook/notifications.h"
+
+// Sent before the line gets the account, inside the transaction that does it.
+struct CNotifyDataLineMoving {
+    ElementRef m_element;
+    const TargType& m_line;
+    ElementRef m_account;
+};
+
+class MovedLines final : CNotify<CNotifyDataLineMoving>, CNotify<CNotifyDataEdListElementSaving> {
+  public:
+    // Hears of the element's lines from now on.
+    explicit MovedLines(const ElementRef& element) : m_element(element) {}
+
+    // Calls `writeBack`, whose save gives the lines their former accounts: those that are still
+    // where the change has brought them. False, also when that would change closed books and nobody
+    // may or wants to; then the person has been told.
+    bool GoBackWith(const std::function<bool()>& writeBack);
+
+  private:
+    struct Move {
+        int line;  // its record number
+        ElementRef from, to;
+    };
+
+    void OnNotify(const CNotifyDataLineMoving* moving) override;
+    void OnNotify(const CNotifyDataEdListElementSaving* save) override;
+    // False for a line that has gone elsewhere since.
+    bool Read(const Move& move, TargType& line) const;
+    bool AreInClosedBooks() const;
+    Util::Status GiveBack() const;
+
+    const ElementRef m_element;
+    std::vector<Move> m_moves;
+    bool m_goBack = false;
+};
