@@ -22,7 +22,8 @@ class Plain {
                               nullptr) == SQLITE_OK,
               "Opening the copy");
         // With room to sort in memory.
-        Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA cache_size = -200000");
+        Run("PRAGMA journal_mode = TRUNCATE; PRAGMA synchronous = FULL; PRAGMA cache_size = "
+            "-200000");
     }
     ~Plain() { sqlite3_close(m_db); }
     Plain(const Plain&) = delete;

@@ -41,6 +41,10 @@ Util::Status MakeMissingTables(Database& database) {
 
 class CompanyFile final : public IDBManager {
   public:
+    ~CompanyFile() override {
+        if (m_database) EndDatabase(*m_database);
+    }
+
     Util::Status Open(const fs::path& path, const std::string& userName);
 
     int GetKind() override { return m_kind; }
@@ -53,8 +57,8 @@ class CompanyFile final : public IDBManager {
 
   private:
     std::string m_path;
-    std::shared_ptr<Database> m_database;
     std::unique_ptr<Locks> m_locks;
+    std::shared_ptr<Database> m_database;
     std::unique_ptr<Vault> m_vault;
     int m_kind = 0;
     int m_version = 0;
@@ -92,6 +96,26 @@ Util::Status CheckFolder(const fs::path& folder) {
     return {};
 }
 
+bool BearsMark(const std::string& path) {
+    constexpr int markPlace = 68;  // in the header of an SQLite database, highest byte first
+    std::error_code error;
+    if (!fs::is_regular_file(path, error)) return false;
+    unsigned char mark[4] = {};
+    std::ifstream(path, std::ios::binary)
+        .seekg(markPlace)
+        .read(reinterpret_cast<char*>(mark), sizeof mark);
+    std::int64_t id = 0;
+    for (const unsigned char byte : mark) id = id << 8 | byte;
+    return id == applicationId;
+}
+
+// A file of the open company mustn't be opened once more: closing it would give back the database's
+// locks on it.
+bool IsCompanyFile(const std::string& path) {
+    std::error_code error;
+    return (Active() && fs::equivalent(path, Active()->GetPath(), error)) || BearsMark(path);
+}
+
 Util::Status CheckFile(const fs::path& path) {
     std::error_code error;
     const auto type = fs::status(path, error).type();
@@ -99,8 +123,7 @@ Util::Status CheckFile(const fs::path& path) {
         return Refuse(path, "doesn't exist. Check the name and the folder.");
     if (type == fs::file_type::directory)
         return Refuse(path, "is a folder. Choose the company file in it.");
-    if (type != fs::file_type::regular || fs::file_size(path, error) == 0)
-        return Refuse(path, "is not a company file.");
+    if (!IsCompanyFile(path)) return Refuse(path, "is not a company file.");
     if (!MayWrite(path))
         return Refuse(path,
                       "is read-only. Allow changes to the file, or copy it to a folder of yours.");
@@ -113,16 +136,11 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
     std::error_code error;
     m_path = fs::canonical(path, error).string();
 
-    Util::Status status = SideFile::CheckLogs(m_path);
-    if (status.Failed()) return status;
-    m_database = OpenDatabase(m_path, OpenMode::existing, status);
+    Util::Status status;
+    m_locks = JoinUsers(m_path, userName, status);
+    if (status.Succeeded()) m_database = OpenDatabase(m_path, OpenMode::existing, status);
     if (status.Failed()) return status;
     {
-        Statement mark = m_database->Prepare("PRAGMA application_id");
-        const bool ours = mark.Next() && mark.GetInt(0) == applicationId;
-        if (mark.GetStatus().Failed()) return mark.GetStatus();
-        if (!ours) return Refuse(path, "belongs to another program. It is not a company file.");
-
         Statement about = m_database->Prepare("SELECT version, kind FROM company_file");
         if (!about.Next()) return Refuse(path, "is damaged. Open your latest backup copy instead.");
         m_version = static_cast<int>(about.GetInt(0));
@@ -133,15 +151,10 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
                       "was saved by a newer version of Orvanta. Install that version to open it.");
 
     m_vault = std::make_unique<Vault>(m_path, *m_database);
-    m_locks = JoinUsers(m_path, userName, status);
-    // Each transaction goes on from the log into the file at once, so that a file that is renamed,
-    // moved or copied while it is open has all that was saved.
-    if (status.Succeeded())
-        status = m_database->Execute(
-            "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA wal_autocheckpoint = 1");
+    // Others may read until a large transaction is complete.
+    status = m_database->Execute("PRAGMA synchronous = FULL; PRAGMA cache_spill = OFF");
     if (status.Succeeded()) status = MakeMissingTables(*m_database);
-    for (const char* ending : {SideFile::keys, SideFile::log, SideFile::logIndex})
-        SideFile::ShareLike(m_path, m_path + ending);
+    SideFile::ShareLike(m_path, m_path + SideFile::keys);
     return status;
 }
 
@@ -171,36 +184,12 @@ Util::Status Fill(const std::string& path, FileKind kind) {
     about.Bind(2, std::int64_t{static_cast<int>(kind)});
     about.RunInTransaction();
     status = MakeMissingTables(*database);
-    if (status.Succeeded()) status = database->Commit();
-    return status.Succeeded() ? database->Execute("PRAGMA journal_mode = WAL") : status;
+    return status.Succeeded() ? database->Commit() : status;
 }
-
-// The files that hold the books or may be needed to read them, by their endings.
-constexpr const char* bookEndings[] = {"", SideFile::keys, SideFile::log, SideFile::journal};
 
 bool Exists(const std::string& path) {
     std::error_code error;
     return fs::exists(fs::symlink_status(path, error));
-}
-
-bool BearsMark(const std::string& path) {
-    constexpr int markPlace = 68;  // in the header of an SQLite database, highest byte first
-    std::error_code error;
-    if (!fs::is_regular_file(path, error)) return false;
-    unsigned char mark[4] = {};
-    std::ifstream(path, std::ios::binary)
-        .seekg(markPlace)
-        .read(reinterpret_cast<char*>(mark), sizeof mark);
-    std::int64_t id = 0;
-    for (const unsigned char byte : mark) id = id << 8 | byte;
-    return id == applicationId;
-}
-
-// A file of the open company mustn't be opened once more: closing it would give back the database's
-// locks on it.
-bool IsCompanyFile(const std::string& path) {
-    std::error_code error;
-    return (Active() && fs::equivalent(path, Active()->GetPath(), error)) || BearsMark(path);
 }
 
 }  // namespace
@@ -210,7 +199,8 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
     if (const auto status = CheckFolder(folder); status.Failed()) return status;
     // What a crashed program left beside an earlier file of this name would spoil the new one, and
     // keys that lie there belong to another company.
-    for (const char* ending : bookEndings) {
+    if (!Exists(path)) SideFile::RemoveJournal(path);
+    for (const char* ending : {"", SideFile::keys, SideFile::journal, SideFile::log}) {
         if (Exists(path + ending))
             return Refuse(path + ending, "already exists. Choose another name.");
     }
@@ -221,8 +211,6 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
     const std::string unfinished = workshop.GetCompanyFile();
     Util::Status status = Fill(unfinished, kind);
     if (status.Succeeded() && furnish) status = furnish(unfinished);
-    if (status.Succeeded() && Exists(unfinished + SideFile::log))
-        status = Refuse(path, "can't be made. Check whether its disk has room.");
     if (status.Succeeded() &&
         renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0)
         status = Refuse(path, "can't be made. Choose another name or folder.");

@@ -13,9 +13,11 @@
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/ops.h"
 #include "platform/filewarden/committed.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/filewarden/indexes.h"
 #include "platform/filewarden/read_again.h"
 #include "platform/filewarden/record_numbers.h"
+#include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/filewarden/table_stamp.h"
 #include "platform/toolbench/approve.h"
@@ -86,6 +88,7 @@ class SqliteDatabase final : public Database {
     ~SqliteDatabase() override;
 
     Util::Status Open(const std::string& path, OpenMode mode);
+    void End();
 
     Statement Prepare(std::string_view sql) override;
     Util::Status Execute(std::string_view sql) override;
@@ -103,7 +106,7 @@ class SqliteDatabase final : public Database {
     Util::Status GetDoom() const {
         return m_transactions.empty() ? Util::Status() : m_transactions.back();
     }
-    Util::Status MayStart(sqlite3_stmt* statement) const;
+    Util::Status MayStart() const;
     Util::Status Fail(int result);
     Util::Status MakeTablesUnlessStamped(std::size_t wanted,
                                          const std::function<Util::Status()>& make);
@@ -127,7 +130,7 @@ class SqliteDatabase final : public Database {
                                          std::vector<TableColumn> columns);
 
     sqlite3* m_db = nullptr;
-    bool m_isOpen = false;
+    bool m_isOpen = false, m_isOver = false;
     std::unordered_map<std::string, Idle, Hash, std::equal_to<>> m_idle;
     std::unordered_map<std::string, std::string, Hash, std::equal_to<>> m_definitions;
     std::size_t m_hashOfDefinitions = 0;
@@ -140,14 +143,12 @@ class SqliteDatabase final : public Database {
 }  // namespace
 
 struct Statement::Prepared {
-    enum class State { ready, reading, ended };
-
     Prepared(sqlite3_stmt* statement, std::vector<std::unique_ptr<Prepared>>& idle)
         : handle(statement), home(idle) {}
     ~Prepared() { sqlite3_finalize(handle); }
 
     sqlite3_stmt* const handle;
-    State state = State::ready;
+    bool hasEnded = false;
     // Where the statement rests between two uses, and who owns that place while it is in use.
     std::vector<std::unique_ptr<Prepared>>& home;
     std::shared_ptr<SqliteDatabase> owner;
@@ -213,15 +214,15 @@ void Statement::BindNull(int parameter) {
 }
 
 bool Statement::Next() {
-    if (!m_prepared || m_status.Failed() || m_prepared->state == Prepared::State::ended)
-        return false;
-    if (m_prepared->state == Prepared::State::ready) {
-        m_status = m_prepared->owner->MayStart(m_prepared->handle);
+    if (!m_prepared || m_status.Failed() || m_prepared->hasEnded) return false;
+    // One that was half read when the file was closed mustn't begin again.
+    if (!sqlite3_stmt_busy(m_prepared->handle)) {
+        m_status = m_prepared->owner->MayStart();
         if (m_status.Failed()) return false;
     }
     const int result = sqlite3_step(m_prepared->handle);
-    m_prepared->state = result == SQLITE_ROW ? Prepared::State::reading : Prepared::State::ended;
     if (result == SQLITE_ROW) return true;
+    m_prepared->hasEnded = true;
     if (result != SQLITE_DONE) Fails(result);
     return false;
 }
@@ -245,7 +246,7 @@ void Database::ExecuteInTransaction(std::string_view sql) {
 void Statement::Reset() {
     if (!m_prepared) return;
     sqlite3_reset(m_prepared->handle);
-    m_prepared->state = Prepared::State::ready;
+    m_prepared->hasEnded = false;
 }
 
 std::int64_t Statement::GetInt(int column) const {
@@ -303,12 +304,12 @@ namespace {
 
 SqliteDatabase::~SqliteDatabase() {
     m_idle.clear();
-    // SQLite would leave the log of a moved file behind, and with it what hasn't reached the file
-    // yet. Nor must an old log be applied when the file gets its name back.
-    if (HasMoved()) {
-        sqlite3_wal_checkpoint_v2(m_db, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
-    }
     sqlite3_close(m_db);
+}
+
+void SqliteDatabase::End() {
+    for (sqlite3_stmt* each = nullptr; (each = sqlite3_next_stmt(m_db, each));) sqlite3_reset(each);
+    m_isOver = true;
 }
 
 bool SqliteDatabase::HasMoved() const {
@@ -317,11 +318,12 @@ bool SqliteDatabase::HasMoved() const {
     return moved;
 }
 
-// Nothing is written to a file that has lost its name: whoever opens it under the new one knows
-// nothing of this program.
-Util::Status SqliteDatabase::MayStart(sqlite3_stmt* statement) const {
-    if (InTransaction() || sqlite3_stmt_readonly(statement) || !HasMoved()) return GetDoom();
-    return RefuseMovedFile();
+// A file that has lost its name is left alone: whoever opens it under the new one knows nothing of
+// this program. And the journal that lies beside the old name may be that of another file by now,
+// which SQLite would write back into this one.
+Util::Status SqliteDatabase::MayStart() const {
+    if (m_isOver) return RefuseWithoutFile();
+    return InTransaction() || !HasMoved() ? GetDoom() : RefuseMovedFile();
 }
 
 Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
@@ -337,8 +339,27 @@ Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
     // A misspelt column is an error, never a text.
     sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+    // A program that is killed in the middle of a save leaves a journal, from which the next one
+    // restores the file. Usually SQLite deletes it then, but others need it, and in some folders
+    // people may delete only their own files. In this order it is emptied. The next query gives
+    // back the lock.
+    Util::Status status;
+    if (SideFile::HasContent(name + SideFile::journal)) {
+        status = Execute(
+            "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_size_limit = 0;"
+            "PRAGMA journal_mode = TRUNCATE; PRAGMA locking_mode = NORMAL");
+    }
     // What is deleted or overwritten is gone from the file, however SQLite was built.
-    return Execute("PRAGMA secure_delete = ON");
+    if (status.Succeeded())
+        status = Execute("PRAGMA secure_delete = ON; SELECT COUNT(*) FROM sqlite_schema");
+    if (status.Failed()) return status;
+    // Everything that was saved lies in the one file, which people can copy, rename and restore.
+    // Only a copy that takes the place of the file just after a program was killed in the middle of
+    // a save would be changed by its journal, as with every SQLite file.
+    status = Execute("PRAGMA journal_mode = TRUNCATE");
+    // A file of an earlier version has a log as long as others have it open, from which each
+    // transaction goes on into the file at once.
+    return status.GetCode() == busy ? Execute("PRAGMA wal_autocheckpoint = 1") : status;
 }
 
 Util::Status SqliteDatabase::Fail(int result) {
@@ -498,6 +519,10 @@ Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::strin
 }
 
 Util::Status SqliteDatabase::Begin() {
+    // Who still reads can't wait for another program that writes: that one waits for the reader.
+    if (m_transactions.empty())
+        Util::Ops::Verify(sqlite3_txn_state(m_db, "main") == SQLITE_TXN_NONE,
+                          "nothing is half read");
     // Taking the right to write at once means that nobody can come between reading and writing.
     const Util::Status status =
         Prepare(m_transactions.empty() ? "BEGIN IMMEDIATE" : "SAVEPOINT part").Run();
@@ -560,6 +585,8 @@ std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
     status = database->Open(path, mode);
     return status.Succeeded() ? database : nullptr;
 }
+
+void EndDatabase(Database& database) { dynamic_cast<SqliteDatabase&>(database).End(); }
 
 Util::Status MakeIndex(Database& database, const std::string& name, const std::string& on,
                        IndexKind kind) {

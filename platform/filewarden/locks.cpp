@@ -34,14 +34,6 @@ constexpr off_t gate = 0;
 constexpr off_t firstUser = 1;
 constexpr off_t firstTurn = 1 << 20;
 
-// A file that everybody can write who can write the company file.
-int OpenLike(const std::string& companyFile, const std::string& path, int flags = 0) {
-    const int file =
-        open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC | flags, S_IRUSR | S_IWUSR);
-    if (file >= 0) SideFile::ShareLike(companyFile, path);
-    return file;
-}
-
 Util::Status RefuseFile(const std::string& path) {
     return {Result::fail,
             "The file that notes who uses the company file can't be written: " + path +
@@ -63,7 +55,7 @@ class UsersFile {
     // With the gate.
     Util::Status Open(const std::string& companyFile, const std::string& path) {
         for (;;) {
-            m_file = OpenLike(companyFile, path);
+            m_file = SideFile::OpenLike(companyFile, path);
             if (m_file < 0) return RefuseFile(path);
             if (!LockGate()) return RefuseLockedFile(path);
             // The last user may have removed the file between the two steps.
@@ -154,6 +146,8 @@ class LockTable final : public Locks {
     void Leave();
     bool Remove(const LockKey& key);
     void RemoveDatabase();
+    // For who is alone with the company file.
+    void CleanUp();
     Util::Status Forget(off_t user);
 
     std::string m_companyFile;
@@ -184,11 +178,12 @@ Util::Status LockTable::Join(const std::string& companyFile, const std::string& 
     const Util::Status opened = m_users.Open(companyFile, m_usersPath);
     if (opened.Failed()) return opened;
     const bool isAlone = !m_users.HasOtherUsers();
-    if (isAlone) RemoveDatabase();
+    if (isAlone) CleanUp();
     for (m_self = firstUser; !m_users.Lock(m_self);) ++m_self;
+    Util::Status status = SideFile::TakeJournal(companyFile);
     // Beside others, the locks of a dead user who had this number have to go at once.
-    Util::Status status =
-        isAlone && access(m_locksPath.c_str(), F_OK) != 0 ? Util::Status() : Enter();
+    if (status.Succeeded() && !(isAlone && access(m_locksPath.c_str(), F_OK) != 0))
+        status = Enter();
     m_users.Unlock(gate);
     const std::string alone = status.Succeeded() ? HeldByOther(fileAloneLock) : "";
     if (alone.empty()) return status;
@@ -201,18 +196,18 @@ Util::Status LockTable::Enter() {
     if (access(m_locksPath.c_str(), F_OK) != 0) RemoveDatabase();
     // Only a file that is new may be closed: closing one that this program has open already would
     // give back the database's own locks on it.
-    if (const int made = OpenLike(m_companyFile, m_locksPath, O_EXCL); made >= 0) close(made);
+    if (const int made = SideFile::OpenLike(m_companyFile, m_locksPath, O_EXCL); made >= 0)
+        close(made);
     if (!SideFile::IsPlain(m_locksPath)) return RefuseFile(m_locksPath);
-    Util::Status status;
-    m_database = OpenDatabase(m_locksPath, OpenMode::existing, status);
+    Util::Status status = SideFile::TakeJournal(m_locksPath);
+    if (status.Succeeded()) m_database = OpenDatabase(m_locksPath, OpenMode::existing, status);
     if (status.Failed()) return status;
     status = m_database->Execute(
-        "PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF;"
+        // The journal keeps its room, so that a lock can be given back on a full disk.
+        "PRAGMA synchronous = OFF; PRAGMA journal_size_limit = -1; PRAGMA journal_mode = PERSIST;"
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, name TEXT NOT NULL);"
         "CREATE TABLE IF NOT EXISTS locks (kind INTEGER, list INTEGER, record INTEGER,"
         " user_id INTEGER, PRIMARY KEY (kind, list, record, user_id)) WITHOUT ROWID");
-    for (const char* ending : {SideFile::log, SideFile::logIndex})
-        SideFile::ShareLike(m_companyFile, m_locksPath + ending);
     if (status.Succeeded()) status = Forget(m_self);
     if (status.Succeeded()) {
         Statement join = m_database->Prepare("INSERT INTO users (id, name) VALUES (?, ?)");
@@ -240,13 +235,18 @@ void LockTable::Leave() {
     if (m_database) Forget(m_self).LogFailure();
     m_database.reset();
     if (hasGate && !m_users.HasOtherUsers() && m_users.IsAt(m_usersPath)) {
-        RemoveDatabase();
+        CleanUp();
         unlink(m_usersPath.c_str());
     }
 }
 
+void LockTable::CleanUp() {
+    RemoveDatabase();
+    SideFile::RemoveJournal(m_companyFile);
+}
+
 void LockTable::RemoveDatabase() {
-    for (const char* ending : {"", SideFile::log, SideFile::logIndex, SideFile::journal})
+    for (const char* ending : {"", SideFile::journal, SideFile::log})
         unlink((m_locksPath + ending).c_str());
 }
 

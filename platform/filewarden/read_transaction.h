@@ -1,5 +1,5 @@
-// While the object lives, all queries see the company file in the same state, whatever other users
-// write meanwhile; nobody has to wait for it. Nothing may be written during that time.
+// While the object lives, all queries see the company file in the same state. Whoever wants to save
+// something waits for it, this program included, so it must be short.
 #pragma once
 
 #include "platform/filewarden/company_file.h"

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
 
 #include "platform/basekit/codepage.h"
@@ -16,6 +17,21 @@
 
 namespace DBMgr::SideFile {
 namespace {
+
+std::string FolderOf(const std::string& path) {
+    return std::filesystem::path(path).replace_filename(".").string();
+}
+
+// Whether people may put files beside the company file who may not write it.
+bool IsFolderOpenToMore(const std::string& companyFile) {
+    struct stat folder {
+    }, company{};
+    if (stat(FolderOf(companyFile).c_str(), &folder) != 0) return true;
+    if (stat(companyFile.c_str(), &company) != 0) return true;
+    if (company.st_mode & S_IWOTH) return false;
+    const bool isOfWriters = company.st_mode & S_IWGRP && folder.st_gid == company.st_gid;
+    return folder.st_mode & S_IWOTH || (folder.st_mode & S_IWGRP && !isOfWriters);
+}
 
 bool IsMember(uid_t user, gid_t group) {
     const passwd* person = getpwuid(user);
@@ -32,7 +48,7 @@ bool IsMember(uid_t user, gid_t group) {
 std::vector<std::string> GetAllFiles(const std::string& companyFile) {
     std::vector<std::string> files{companyFile + keys, companyFile + users};
     for (const std::string& database : {companyFile, companyFile + locks}) {
-        for (const char* ending : {"", log, logIndex, journal}) files.push_back(database + ending);
+        for (const char* ending : {"", journal, log}) files.push_back(database + ending);
     }
     return files;
 }
@@ -42,35 +58,26 @@ bool IsPlain(const std::string& path) {
     return lstat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1;
 }
 
-bool IsFromWriters(int file, const std::string& companyFile) {
-    struct stat found {
-    }, company{};
-    if (fstat(file, &found) != 0 || stat(companyFile.c_str(), &company) != 0) return false;
-    if (!S_ISREG(found.st_mode)) return false;
-    if (company.st_mode & S_IWOTH) return true;
-
-    const bool hasWriters = company.st_mode & S_IWGRP;
-    const bool isOpenToMore =
-        found.st_mode & S_IWOTH ||
-        (found.st_mode & S_IWGRP && !(hasWriters && found.st_gid == company.st_gid));
-    const uid_t owner = found.st_uid;
-    constexpr uid_t administrator = 0;
-    return !isOpenToMore &&
-           (owner == company.st_uid || owner == geteuid() || owner == administrator ||
-            (hasWriters && IsMember(owner, company.st_gid)));
+bool HasContent(const std::string& path) {
+    struct stat file {};
+    return stat(path.c_str(), &file) == 0 && file.st_size > 0;
 }
 
-Util::Status CheckLogs(const std::string& companyFile) {
-    for (const char* ending : {log, logIndex, journal}) {
-        const std::string path = companyFile + ending;
-        // This way a file is only looked at, and a link itself is found.
-        const int file = open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
-        if (file < 0) continue;
-        const bool isOurs = IsFromWriters(file, companyFile);
-        close(file);
-        if (!isOurs) return RefuseForeign(path);
+bool IsFromWriters(const std::string& path, const std::string& companyFile) {
+    if (!IsFolderOpenToMore(companyFile)) return true;
+    struct stat found {
+    }, company{}, folder{};
+    if (lstat(path.c_str(), &found) != 0 || stat(companyFile.c_str(), &company) != 0 ||
+        stat(FolderOf(path).c_str(), &folder) != 0) {
+        return false;
     }
-    return {};
+    const uid_t owner = found.st_uid;
+    constexpr uid_t administrator = 0;
+    if (owner == company.st_uid || owner == geteuid() || owner == administrator) return true;
+    if (!(company.st_mode & S_IWGRP)) return false;
+    // Only a member can have given a file to the group, unless the folder does that with each.
+    const bool isGiven = found.st_gid == company.st_gid && !(folder.st_mode & S_ISGID);
+    return isGiven || IsMember(owner, company.st_gid);
 }
 
 Util::Status RefuseForeign(const std::string& path) {
@@ -80,6 +87,13 @@ Util::Status RefuseForeign(const std::string& path) {
             "\"" + name +
                 "\" may come from somebody who isn't allowed to change the company file, so it "
                 "isn't used. Ask its owner what it is, and move it to another folder."};
+}
+
+int OpenLike(const std::string& companyFile, const std::string& path, int flags) {
+    const int file =
+        open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC | flags, S_IRUSR | S_IWUSR);
+    if (file >= 0) ShareLike(companyFile, path);
+    return file;
 }
 
 void ShareLike(const std::string& companyFile, const std::string& path) {
@@ -100,9 +114,30 @@ void ShareLike(const std::string& companyFile, const std::string& path) {
     fchmodat(AT_FDCWD, path.c_str(), rights, AT_SYMLINK_NOFOLLOW);
 }
 
+Util::Status TakeJournal(const std::string& companyFile) {
+    for (const char* ending : {journal, log}) {
+        // A log has no use here, but its name is kept from those who could take it.
+        if (ending == log && !IsFolderOpenToMore(companyFile)) continue;
+        const std::string path = companyFile + ending;
+        const int made = OpenLike(companyFile, path, O_EXCL);
+        if (made >= 0) {
+            close(made);
+        } else if (errno == EEXIST && !IsFromWriters(path, companyFile)) {
+            return RefuseForeign(path);
+        }
+    }
+    return {};
+}
+
+void RemoveJournal(const std::string& companyFile) {
+    for (const char* ending : {journal, log}) {
+        const std::string path = companyFile + ending;
+        if (!HasContent(path)) unlink(path.c_str());
+    }
+}
+
 void KeepName(const std::string& path) {
-    const std::filesystem::path folder = std::filesystem::path(path).replace_filename(".");
-    const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const int opened = open(FolderOf(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (opened < 0) return;
     fsync(opened);
     close(opened);

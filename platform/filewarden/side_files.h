@@ -11,27 +11,34 @@
 namespace DBMgr::SideFile {
 
 inline constexpr char keys[] = ".keys", users[] = "-users", locks[] = "-locks";
-// What the database system keeps beside the company file, and beside that of the locks.
-inline constexpr char log[] = "-wal", logIndex[] = "-shm", journal[] = "-journal";
+// What the database system takes over that it finds beside a database: the journal of a
+// transaction, and the log that files of earlier versions have.
+inline constexpr char journal[] = "-journal", log[] = "-wal";
 
 // The company file and all that may lie beside it.
 std::vector<std::string> GetAllFiles(const std::string& companyFile);
 
 // False for a link, by which somebody could lead us to a file that is none of the company's.
 bool IsPlain(const std::string& path);
+bool HasContent(const std::string& path);
 
-// Whether what the open file holds can only come from those who may write the company file. The
-// folder may be open to more people, who could put a file there or rename one.
-bool IsFromWriters(int file, const std::string& companyFile);
-// Refuses a company file beside which lies a log of somebody else: the database would take over
-// what it says.
-Util::Status CheckLogs(const std::string& companyFile);
+// Whether what lies there can only come from those who may write the company file.
+bool IsFromWriters(const std::string& path, const std::string& companyFile);
 // "books.ovw.keys" and what to do about it.
 Util::Status RefuseForeign(const std::string& path);
 
+// Opens a file, or makes it, that everybody can write who can write the company file. Negative on
+// failure.
+int OpenLike(const std::string& companyFile, const std::string& path, int flags = 0);
 // Gives a plain file of this user the company file's group, and lets those read and write it who
 // may open the company file, which is to say write it. Nobody else gets any right.
 void ShareLike(const std::string& companyFile, const std::string& path);
+
+// Makes the journal of a company file that is being opened, before somebody else can put one there.
+// Refuses one that is there and may be a stranger's: the database would take over what it says.
+Util::Status TakeJournal(const std::string& companyFile);
+// For the last one who closes it.
+void RemoveJournal(const std::string& companyFile);
 
 // Makes the name that a file has just got outlast a failure of the power.
 void KeepName(const std::string& path);

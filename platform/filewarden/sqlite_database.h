@@ -14,6 +14,9 @@ enum class OpenMode { existing, create };
 std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
                                        Util::Status& status);
 
+// Ends what is half read. Statements that outlive the closing of their file answer a failure.
+void EndDatabase(Database& database);
+
 // For a file that was opened, and is no longer where it was then.
 Util::Status RefuseMovedFile();
 

@@ -64,10 +64,12 @@ std::string GetFingerprint(const std::string& key) {
 // Whether all that it has comes from people who may write the company file.
 bool ReadFile(const std::string& companyFile, std::vector<std::string>& keys) {
     keys.clear();
+    const std::string path = KeysFile(companyFile);
+    const bool isFromWriters = SideFile::IsFromWriters(path, companyFile);
+    // They may keep the keys elsewhere, behind a link.
     const int file =
-        open(KeysFile(companyFile).c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+        open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC | (isFromWriters ? 0 : O_NOFOLLOW));
     if (file < 0) return false;
-    const bool isFromWriters = SideFile::IsFromWriters(file, companyFile);
     std::string text(longestKeysFile, '\0');
     text.resize(std::max<ssize_t>(read(file, text.data(), text.size()), 0));
     close(file);

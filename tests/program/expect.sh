@@ -1,6 +1,6 @@
 # What the tests of the program begin with: a folder to work in, and a way to say what they expect.
 set -u
-program=$1
+program=$(realpath "$1")
 tests=$(cd "$(dirname "$0")" && pwd)
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT

@@ -1,36 +1,38 @@
 #!/usr/bin/env bash
 # What happens to a company file and the files beside it when people move, share and lose them:
 # files.sh PROGRAM
-source "$(dirname "$0")/expect.sh"
+source "$(dirname "$0")/books.sh"
 
-# holds DESCRIPTION COMMAND...
-holds() {
-    local what=$1
-    shift
-    "$@" || { echo "Not so: $what"; failures=$((failures + 1)); }
-}
-# The commands that save a bank account with a number, and those that show it.
-account() { printf '%s\n' "open 1" new "check Bank" "press Continue" "set Account Name $1" "set Bank Acct. No. $2" ok; }
+# The commands that show an account.
 shown() { printf '%s\n' "open 1" "edit $1" cancel; }
-# Starts the program on a file and waits until it has carried out the commands and saved.
-start() {
-    rm -f commands
-    mkfifo commands
-    "$program" "$1" <commands >running.txt &
-    exec 3>commands
-    cat >&3
-    for _ in $(seq 300); do
-        grep -q "Saved." running.txt && return
-        sleep 0.1
-    done
-}
+
+# Books are one file, which people rename, and replace by a backup, whoever has it open.
+expect 0 "Saved." --new books.ovw < <(customers Monday)
+cp books.ovw monday.ovw
+start books.ovw < <(customers Lost)
+end_by_force
+cp monday.ovw books.ovw
+has books.ovw Monday
+holds "the backup is as it was" cmp monday.ovw books.ovw
+start books.ovw < <(customers Lost)
+cp monday.ovw books.ovw
+finish < <(customers Late{1..30})
+has books.ovw Monday Late{1..30}
+cp monday.ovw books.ovw
+start books.ovw < <(customers Ben1)
+mv books.ovw away.ovw
+expect 0 "Saved." away.ovw < <(customers Anna{1..3})
+mv away.ovw books.ovw
+finish < <(customers Ben2)
+has books.ovw Monday Anna{1..3} Ben{1..2}
+holds "closed books are one file" test "$(echo books*)" = books.ovw
 
 expect 0 "Saved." --new b.ovw < <(account A 111)
 expect 0 "" --new other.ovw </dev/null
 
 # No export replaces books.
 ln -s b.ovw link.des
-for file in b.ovw b.ovw.keys ./b.ovw-wal link.des other.ovw other.ovw.keys; do
+for file in b.ovw b.ovw.keys ./b.ovw-journal link.des other.ovw other.ovw.keys; do
     expect 1 "can't be replaced" b.ovw < <(printf '%s\n' "open Templates" "select 1" "menu 5023" "set File $file" ok)
 done
 expect 0 111 b.ovw < <(shown A)
@@ -40,12 +42,10 @@ for end in quit kill; do
     cp other.ovw "$end.ovw"
     start "$end.ovw" < <(printf '%s\n' "open 7" new "set 1 Courier" ok)
     mv "$end.ovw" "$end-moved.ovw"
-    [ $end = quit ] || kill -9 $!
-    exec 3>&-
-    wait $! 2>/dev/null
+    if [ $end = quit ]; then finish </dev/null; else end_by_force; fi
     expect 0 Courier "$end-moved.ovw" <<<"open 7"
 done
-holds "no old log waits for the file" test ! -s quit.ovw-wal
+holds "nothing waits for the file" test "$(echo quit*)" = quit-moved.ovw
 
 # Keys that are away, or another company's, aren't replaced, and no new file takes them over.
 mv b.ovw c.ovw
@@ -75,9 +75,8 @@ chgrp "$group" c.ovw
 for rights in 644:600 660:660 666:666 600:600; do
     chmod "${rights%:*}" c.ovw
     start c.ovw < <(account "R${rights%:*}" 1)
-    holds "rights $rights" test "$(stat -c '%a %g' c.ovw?* | uniq -c | xargs)" = "7 ${rights#*:} $group"
-    exec 3>&-
-    wait $!
+    holds "rights $rights" test "$(stat -c '%a %g' c.ovw{.keys,-users,-locks*} | uniq -c | xargs)" = "4 ${rights#*:} $group"
+    finish </dev/null
 done
 
 # A link under the name of one of them gives nothing away.
@@ -93,7 +92,7 @@ holds "the private file stays so" test "$(stat -c %a private)" = 600
 # A save that reaches a limit for the size of files doesn't end the program.
 holds "the change is saved or refused" bash -c '
     ulimit -f 500
-    printf "%s\n" "open 7" new "set 1 Courier" ok | "$0" other.ovw | grep -Eq "Saved.|written"' "$program"
+    printf "%s\n" "open 7" new "set 1 Courier" ok | "$0" other.ovw 2>&1 | grep -Eq "Saved.|written"' "$program"
 
 # The sample has its keys, and leaves nothing else behind.
 mkdir sample

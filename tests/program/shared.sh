@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Ann and Ben share a folder, and he may only read her books: shared.sh PROGRAM
-source "$(dirname "$0")/expect.sh"
+source "$(dirname "$0")/books.sh"
 
 ann=4241 ben=4242
 as() { setpriv --reuid "$1" --regid "$1" --clear-groups "${@:2}"; }
@@ -19,12 +19,6 @@ install -d -o $ann -m 700 home
 install -d -m 777 shared
 cd shared
 
-holds() {
-    local what=$1
-    shift
-    "$@" || { echo "Not so: $what"; failures=$((failures + 1)); }
-}
-account() { printf '%s\n' "open 1" new "check Bank" "press Continue" "set Account Name $1" "set Bank Acct. No. $2" ok; }
 # Texts as long as an encrypted number.
 sealed() { grep -aoE '[A-Za-z0-9+/]{58,}' "$1" | cut -c 16-50; }
 
@@ -49,29 +43,54 @@ expect 1 "b.ovw.keys\" may come from somebody" b.ovw < <(account A 111)
 rm b.ovw.keys
 expect 0 "Saved." b.ovw < <(account A 111)
 
-# What he has entered in a copy doesn't reach her books.
-as $ben cp b.ovw copy.ovw
-as $ben mkfifo commands
-setpriv --reuid $ben --regid $ben --clear-groups "$bens" copy.ovw <commands >../running.txt 2>&1 &
-exec 3>commands
-printf '%s\n' "open 7" new "set 1 Courier" ok >&3
-for _ in $(seq 300); do
-    grep -q "Saved." ../running.txt && break
-    sleep 0.1
+# The database would take over what he puts beside her books, and while they are open he can't.
+for ending in journal wal; do
+    as $ben cp b.ovw "b.ovw-$ending"
+    expect 1 "b.ovw-$ending\" may come from somebody" b.ovw </dev/null
+    rm "b.ovw-$ending"
 done
-kill -9 $!
-exec 3>&-
-wait $! 2>/dev/null
-holds "the copy has a log" test -s copy.ovw-wal
-as $ben cp copy.ovw-wal b.ovw-wal
-expect 1 "b.ovw-wal\" may come from somebody" b.ovw </dev/null
-rm b.ovw-wal
-expect 0 "" b.ovw </dev/null
+chmod +t .
+start b.ovw < <(customers Early)
+for ending in journal wal; do
+    holds "he can't write the $ending" as $ben bash -c "! cp b.ovw b.ovw-$ending 2>/dev/null"
+done
+finish < <(customers Late)
+has b.ovw Early Late
 
 # The numbers of what is deleted leave the file.
 numbers=$(sealed b.ovw)
 holds "the number is in the file" test -n "$numbers"
 expect 0 "" b.ovw < <(printf '%s\n' "open 1" "delete A" yes)
 holds "it is gone" test -z "$(sealed b.ovw | grep -F "$numbers")"
+
+# Colleagues whom the system knows only by number share books with each other, and with nobody else,
+# in a folder of theirs or in everybody's. Neither keeps the other out, not even when killed.
+team=4243
+for user in $ann $ben; do
+    cat >"$folder/member-$user" <<END
+#!/bin/sh
+HOME=$folder/home exec setpriv --reuid $user --regid $user --groups $team "$bens" "\$@"
+END
+    chmod 755 "$folder/member-$user"
+done
+chmod 755 "$folder/home"
+for rights in 770 1777; do
+    mkdir "$folder/$rights"
+    cd "$folder/$rights"
+    chgrp $team .
+    chmod $rights .
+    program=$folder/member-$ann
+    expect 0 "Saved." --new b.ovw < <(customers Anna1)
+    chgrp $team b.ovw
+    chmod 660 b.ovw
+    for end in finish end_by_force; do
+        program=$folder/member-$ben
+        start b.ovw < <(customers Ben-$end)
+        program=$folder/member-$ann
+        expect 0 "Saved." b.ovw < <(customers Anna-$end)
+        $end </dev/null
+    done
+    has b.ovw Anna1 {Anna,Ben}-{end_by_force,finish}
+done
 
 [ $failures = 0 ]

@@ -248,17 +248,21 @@ TEST_F(SiteQuantityTest, TheDictionaryHandsOutTheFieldsOfAnItemSite) {
     EXPECT_EQ(fields->GetText(11, recNum), FormatItemSiteKey(b, van).c_str());
 }
 
-TEST_F(SiteQuantityTest, AReadTransactionSeesOneStateOfTheFile) {
+TEST_F(SiteQuantityTest, AReadTransactionKeepsTheFileAsItIs) {
     const auto countSites = [] {
         DBMgr::Statement count = DBMgr::Prepare("SELECT COUNT(*) FROM sites");
         return count.Next() ? count.GetInt(0) : -1;
     };
     const OtherUser ben(path);
+    const auto empty = [&] {
+        return ben.database->Execute("PRAGMA busy_timeout = 0; DELETE FROM sites");
+    };
     const std::int64_t before = countSites();
     {
         const DBMgr::ReadTransaction reading;
-        ASSERT_OK(ben.database->Execute("DELETE FROM sites"));
+        EXPECT_EQ(empty().GetCode(), DBMgr::busy);
         EXPECT_EQ(countSites(), before);
     }
+    EXPECT_OK(empty());
     EXPECT_EQ(countSites(), 0);
 }

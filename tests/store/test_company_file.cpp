@@ -50,15 +50,14 @@ TEST_F(CompanyFileTest, SaysWhatIsWrongWithAFileAndLeavesItAlone) {
         {"is a folder. Choose the company file in it.",
          [](auto& bad) { fs::create_directory(bad); }},
         {"is not a company file.", [](auto& bad) { Write(bad, ""); }},
-        {"This is not a company file.",
+        {"is not a company file.",
          [](auto& bad) { Write(bad, std::string(5000, 'a') + "letter to the tax office"); }},
-        {"This is not a company file.", [&](auto& bad) { Write(bad, good.substr(0, 10)); }},
+        {"is not a company file.", [&](auto& bad) { Write(bad, good.substr(0, 10)); }},
         {"is damaged or has been cut short. Open your latest backup",
          [&](auto& bad) { Write(bad, good.substr(0, 600)); }},
         {"is damaged or has been cut short. Open your latest backup",
          [&](auto& bad) { Write(bad, good.substr(0, good.size() / 2)); }},
-        {"belongs to another program. It is not a company file.",
-         [](auto& bad) { Tool(bad, "CREATE TABLE songs (title TEXT)"); }},
+        {"is not a company file.", [](auto& bad) { Tool(bad, "CREATE TABLE songs (title TEXT)"); }},
         {"is damaged. Open your latest backup copy instead.",
          [&](auto& bad) {
              Write(bad, good);
@@ -165,6 +164,53 @@ TEST_F(CompanyFileTest, IsMadeWhereOtherProgramsWereKilledOrAreStillAtWork) {
     }
     EXPECT_EQ(left, (std::multiset<std::string>{"letter", "link", "slow.orv"}));
     EXPECT_EQ(Contents(folder / "letter.unfinished-abcdef/company"), "Dear");
+}
+
+TEST_F(CompanyFileTest, KeepsTheLogOfAnEarlierVersionUntilItIsOpenedAlone) {
+    DBManager::Close();
+    OtherProgram earlier([&](int pipe) {
+        sqlite3* db = nullptr;
+        sqlite3_open(path.c_str(), &db);
+        sqlite3_exec(db, "PRAGMA journal_mode = WAL; SELECT * FROM company_file", nullptr, nullptr,
+                     nullptr);
+        OtherProgram::Tell(pipe, 1);
+    });
+    ASSERT_EQ(earlier.Hear(), 1);
+    for (const char* mode : {"wal", "truncate"}) {
+        Reopen();
+        EXPECT_OK(Db().Execute("CREATE TABLE IF NOT EXISTS notes (id INTEGER)"));
+        DBMgr::Statement kept = Db().Prepare("PRAGMA journal_mode");
+        EXPECT_TRUE(kept.Next());
+        EXPECT_EQ(kept.GetText(0), mode);
+        kept.Reset();
+        earlier.Kill();
+        DBManager::Close();
+    }
+    EXPECT_FALSE(fs::exists(path + "-wal") || fs::exists(path + "-shm"));
+}
+
+TEST_F(CompanyFileTest, IsRestoredAfterAColleagueWhoseFilesNobodyElseMayDelete) {
+    if (geteuid() != 0) GTEST_SKIP() << "Only root can play two users.";
+    DBManager::Close();
+    constexpr uid_t ann = 4241, ben = 4242;
+    chmod(path.c_str(), 0666);
+    chmod(fs::path(path).parent_path().c_str(), 01777);
+    OtherProgram killed([&](int pipe) {
+        EXPECT_EQ(seteuid(ben), 0);
+        EXPECT_OK(DBManager::Open(path, "Ben"));
+        EXPECT_OK(Db().Begin());
+        EXPECT_OK(Db().Execute("DELETE FROM company_file"));
+        OtherProgram::Tell(pipe, 1);
+    });
+    ASSERT_EQ(killed.Hear(), 1);
+    killed.Kill();
+    EXPECT_GT(fs::file_size(path + "-journal"), 0u);
+    EXPECT_EQ(seteuid(ann), 0);
+    Reopen();
+    EXPECT_EQ(Ask("SELECT COUNT(*) FROM company_file"), 1);
+    EXPECT_OK(Db().Execute("CREATE TABLE notes (id INTEGER)"));
+    DBManager::Close();
+    EXPECT_EQ(seteuid(0), 0);
 }
 
 TEST_F(CompanyFileTest, GetsTheTablesThatItLacks) {

@@ -106,6 +106,7 @@ TEST_F(DatabaseTest, ClosingTheFileTakesBackWhatIsUnfinished) {
     ASSERT_TRUE(halfRead.Next());
     Reopen();
     EXPECT_OK(Add(3));
+    EXPECT_FALSE(halfRead.Next());
     EXPECT_TRUE(unfinished.Commit().Failed());
     EXPECT_EQ(Notes(), 13);
 }

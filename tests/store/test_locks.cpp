@@ -61,7 +61,7 @@ TEST_F(LocksTest, LeavingGivesEverythingBack) {
     EXPECT_EQ(ann->CountUsers(), 1);
     EXPECT_TRUE(ann->Acquire(record, nullptr));
     ann.reset();
-    EXPECT_FALSE(Exists("-users") || Exists("-locks") || Exists("-locks-wal"));
+    EXPECT_FALSE(Exists("-users") || Exists("-locks") || Exists("-journal"));
 }
 
 TEST_F(LocksTest, AKilledProgramLeavesNothingLocked) {
