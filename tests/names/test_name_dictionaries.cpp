@@ -157,7 +157,7 @@ TEST_F(NameDictionaryTest, FieldsShowWhatANameHolds) {
         short field;
         const char* text;
     } cases[] = {
-        {names, eve, 8, "Employee"},       {customers, roof, 2, "Roof"},
+        {names, eve, 8, "Employee"},       {customers, roof, 2, "Cora:Roof"},
         {customers, roof, 50, "1"},        {customers, cora, 7, "Acme"},
         {customers, cora, 13, "555-2"},    {customers, cora, 18, "1 Elm St"},
         {customers, cora, 6, "Yes"},       {customers, cora, 22, "Acme 1 Elm St Austin, TX 78701"},
