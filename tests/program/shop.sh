@@ -53,7 +53,7 @@ shop() {
     # A merge with an inactive entry leaves both in sight.
     enters "open Chart of Accounts" "new Bank" "set Account Name Till" ok "inactive Till"
     enters "edit Checking" "set Account Name Till"
-    answers "will be active again" ok
+    answers "Till. is inactive, and will be" ok
     answers "Till .*12,500.75" Yes
 
     # A form that is higher than the screen shows its name and its tabs all the same.
