@@ -104,10 +104,11 @@ std::vector<std::string> RowsOfChoices(const FormObjTag& object) {
     for (const auto& entry : EntriesOf(object)) {
         const auto element =
             EdListInstantiateClass(elements->list, static_cast<int>(entry.id), featurePlain);
+        const std::string name = EdListGetFullName(*element);
         std::string& row = rows.emplace_back();
         for (const std::string& cell : EdListGetDropDownCells(*element)) {
             // A name alone lacks those of the parents.
-            row += !row.empty() ? "  " + cell : cell.starts_with(entry.text) ? cell : entry.text;
+            row += !row.empty() ? "  " + cell : cell.starts_with(name) ? cell : name;
         }
     }
     return rows;

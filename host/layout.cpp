@@ -4,6 +4,8 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/commandhub/print_list.h"
+
 namespace {
 
 constexpr std::size_t gap = 2;           // between columns
@@ -38,18 +40,6 @@ void EndLine(std::string& text) {
     text += '\n';
 }
 
-// Such as 12, -1,234.50, 2.5% or EUR 1.000,00.
-bool IsAmount(std::string_view text) {
-    constexpr std::size_t codeLength = 3;
-    if (text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ") == codeLength &&
-        text[codeLength] == ' ') {
-        text.remove_prefix(codeLength + 1);
-    }
-    if (text.starts_with('-')) text.remove_prefix(1);
-    return text.find_first_of("0123456789") == 0 &&
-           text.find_first_not_of("0123456789,.' %") == text.npos;
-}
-
 std::size_t LongestWord(std::string_view text) {
     std::size_t longest = 0;
     for (std::size_t begin = 0; begin < text.size();) {
@@ -76,7 +66,7 @@ std::vector<Column> Measure(const TextTable& table) {
         bool hasTexts = false;
         for (const TextTable::Row& row : table.rows) {
             widest = std::max(widest, row.cells[i].size());
-            hasTexts = hasTexts || !(row.cells[i].empty() || IsAmount(row.cells[i]));
+            hasTexts = hasTexts || !(row.cells[i].empty() || PListIsAmount(row.cells[i]));
         }
         // The first column names the rows, whatever they are called.
         const bool hasAmounts = i > 0 && widest > 0 && !hasTexts;

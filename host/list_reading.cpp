@@ -10,6 +10,7 @@
 #include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/window_texts.h"
 
 namespace {
 
@@ -47,9 +48,6 @@ const char* NumberOrName(const CAbstractEdListElement& element, char* buffer) {
     if (both == element.GetName()) return element.GetName(buffer);
     return std::strcpy(buffer, both.substr(0, both.find(" \xB7 ")).c_str());
 }
-
-// A window with pictures marks inactive entries in a column of this title.
-bool IsForMarks(const EdListWindow::Column& column) { return column.title == "-"; }
 
 }  // namespace
 
@@ -144,24 +142,17 @@ std::vector<int> AllRecordsOf(EdListTag& list) {
 
 std::string WriteRows(const EdListWindow& window, const std::vector<int>& records,
                       const Excerpt& excerpt, std::size_t width) {
-    std::vector<EdListWindow::Column> columns = window.m_columns;
-    std::erase_if(columns, IsForMarks);
-    TextTable table{.titles = {}, .first = excerpt.begin};
-    for (const auto& column : columns) table.titles.push_back(column.title);
+    TextTable table{.titles = EdListGetTitles(window), .first = excerpt.begin};
     // A list without a window shows its names.
-    if (columns.empty()) table.titles.push_back("Name");
-    if (window.m_showsInactive) table.titles.emplace_back();
+    const bool hasOnlyNames = window.m_columns.empty();
+    if (hasOnlyNames) table.titles.insert(table.titles.begin(), "Name");
     for (std::size_t place = excerpt.begin; place < excerpt.end; ++place) {
         const int recNum = records[place];
         const bool isInactive = window.m_list->GetHeader(recNum)->GetIsHidden();
-        auto& cells = table.rows.emplace_back(TextTable::Row{{}, {.dim = isInactive}}).cells;
-        for (const auto& column : columns) {
-            const std::string indent(2 * window.GetIndent(recNum, column), ' ');
-            const Bitmap* picture = window.GetPicture(recNum, column);
-            cells.push_back(indent + (picture ? picture->name : window.GetCell(recNum, column)));
-        }
-        if (columns.empty()) cells.push_back(FullNameOf(*window.m_list, recNum));
-        if (window.m_showsInactive) cells.push_back(isInactive ? "inactive" : "");
+        auto& cells =
+            table.rows.emplace_back(EdListGetTexts(window, recNum), FormFont{.dim = isInactive})
+                .cells;
+        if (hasOnlyNames) cells.insert(cells.begin(), FullNameOf(*window.m_list, recNum));
         if (recNum == window.m_selected) table.marked = place;
     }
     const std::vector<std::string> left = LeaveOutWhatDoesNotFit(table, width);

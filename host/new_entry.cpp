@@ -30,8 +30,17 @@ std::vector<Kind> KindsInMenu(const MenuInfo& menu) {
     return kinds;
 }
 
+// The lists whose form takes any of the types at once. Elsewhere a wizard or a choice in the form
+// leads to them, and a view of its own shows one type alone.
+bool TakesTypes(const EdListWindow& window) {
+    using namespace OvEnumerations;
+    constexpr EdListTypeType lists[] = {EL_ACCNT, EL_ITEM, EL_PAYMETH, EL_PRICE_LEVEL};
+    return window.m_view == 0 && std::ranges::count(lists, window.m_list->m_type) != 0;
+}
+
 std::vector<std::string> TypesOf(const EdListWindow& window) {
     std::vector<std::string> types;
+    if (!TakesTypes(window)) return types;
     CElComponent* fields = ElDictGetComponent(window.m_list, window.m_view);
     if (!fields) return types;
     for (const DictEntryTag& field : fields->GetEntries()) {
@@ -98,7 +107,7 @@ bool CreateEntry(Session& session, const std::string& kind) {
     if (own.size() == 1) return RunMenuCommand(session, *window, ownItems[own.front()].command);
 
     const std::vector<std::string> names = types.empty() ? NamesOf(Further(ownItems)) : types;
-    return session.Fail(names.empty() ? "The entries of this list have no types. Type new alone."
+    return session.Fail(names.empty() ? "This list takes no type here. Type new alone."
                                       : "There is no type " + Quoted(kind) + " here. Type new " +
                                             (types.empty() ? "alone, or new and " : "and ") +
                                             OneOf(names) + ".");

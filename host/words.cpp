@@ -62,7 +62,7 @@ bool IsSame(const std::string& a, const std::string& b) {
 }
 
 bool BeginsWith(const std::string& text, const std::string& beginning) {
-    return IsSame(text.substr(0, beginning.size()), beginning);
+    return CodePage::ToBaseLetters(text).starts_with(CodePage::ToBaseLetters(beginning));
 }
 
 std::size_t NumberOf(const std::string& text) {
@@ -122,7 +122,7 @@ std::vector<std::size_t> Match(const std::vector<std::string>& captions, const s
     std::vector<std::size_t> same, beginning;
     for (std::size_t i = 0; i < captions.size() && !sought.empty(); ++i) {
         const std::string caption = Bare(captions[i]);
-        if (caption.starts_with(sought)) (caption == sought ? same : beginning).push_back(i);
+        if (BeginsWith(caption, sought)) (caption == sought ? same : beginning).push_back(i);
     }
     return same.empty() ? beginning : same;
 }

@@ -335,7 +335,7 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
         case ELMSG_TYPES_MATCH:
             return DoAccntTypesMatch(static_cast<int>(lData2), static_cast<int>(lData1));
         case ELMSG_COPY_QUALIFIED_NAME:
-            if (!preferences->GetUseANumbers()) return usual();
+            if (!preferences->GetUseANumbers() || !*call.Element()->GetNumber()) return usual();
             call.Element()->BuildAccntString(call.Buffer(), true, false);
             return 0;
         case ELMSG_GET_RECORD_KEY:

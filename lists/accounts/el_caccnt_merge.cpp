@@ -315,8 +315,9 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const 
 // Closed books don't stand against a merge of accounts, but nobody changes them unawares.
 BOConfirmType CAccnt::ConfirmMerge(const CAbstractEdListElement& target,
                                    _BOEDLConfirmMergeType kind) {
-    const bool changesClosedBooks = HasClosedLines({{QueryColumn::lineAccount, GetRecNum()}});
-    GetEdListConfirm()->SetMergeRemark(changesClosedBooks ? ClosedBooksRemark() : "");
+    if (HasClosedLines({{QueryColumn::lineAccount, GetRecNum()}})) {
+        GetEdListConfirm()->AddMergeRemark(ClosedBooksRemark());
+    }
     return TreeElement::ConfirmMerge(target, kind);
 }
 

@@ -1,6 +1,7 @@
 // A name's address on a map.
 #include "lists/names/el_cname.h"
 #include "lists/names/el_name.h"
+#include "lists/names/streets.h"
 #include "platform/basekit/text.h"
 #include "platform/commandhub/delayed_messages.h"
 #include "platform/entrymill/dynamic_prefs.h"
@@ -37,22 +38,15 @@ void CName::LaunchMap(CArguments arguments) const {
     char contact[LN_NAME + 1];
     NameMerge(contact, GetFirst(), GetMi(), GetLast(), false);
     if (!*contact) StoreText(contact, GetName());
-    const auto isName = [&](const char* line) {
-        return Util::EqualIgnoringCase(line, contact) ||
-               Util::EqualIgnoringCase(line, GetCompanyName());
-    };
     AddressDetailType parts = GetAddressParts();
     AddressLine &street1 = parts.streets[0], &street2 = parts.streets[1];
     if (IsEmployee()) {
         AddressDetailType formal;
         GetFormalCityStateAddr(formal.city, formal.stateType, formal.zip, street1, street2);
     } else if (!*street1) {
-        StoreText(street1, isName(GetAddr(0)) ? "" : GetAddr(0));
-    } else if (isName(street1)) {
-        // The company and the person may both stand above the street.
-        const auto* line = std::ranges::find_if_not(parts.editedStreets, isName);
-        StoreText(street1, line == std::end(parts.editedStreets) ? "" : *line);
-        *street2 = 0;
+        StoreText(street1, TellsWho(*this, GetAddr(0)) ? "" : GetAddr(0));
+    } else {
+        KeepToStreets(*this, parts);
     }
     arguments.PutString("src", IsEmployee()               ? "Employee"
                                : GetType() == NAME_VENDOR ? "Vendor"

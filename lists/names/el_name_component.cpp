@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "lists/currency/el_ccurrency.h"
+#include "lists/names/streets.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/bucket.h"
 
@@ -197,6 +198,12 @@ NameComponent::Fields NameComponent::Contacts(const short (&fields)[contactLabel
 
 // What is computed.
 
+void NameComponent::AppendOwed(const BalType& amount, long flags, DictDefFormatType format,
+                               Bucket* bucket) {
+    const bool isRaw = flags & dictRawAmount || format == formatRaw;
+    Append(isRaw ? amount : BalNegate(amount), flags, format, bucket);
+}
+
 NameComponent::Field NameComponent::Amount(short field, DictLabel label, int kind) {
     const bool isHome = kind & inHomeCurrency, isTotal = kind & withJobs;
     const auto getAmount = [=](const CName& name, const NameType* record) {
@@ -222,8 +229,12 @@ NameComponent::Field NameComponent::Amount(short field, DictLabel label, int kin
                .completeLabel = isHome ? AppendHomeCurrencyCode : nullptr},
               [=](const Request& asked) {
                   const bool isShown = (kind & forEveryone) || PasswordShowBalances();
-                  Append(isShown ? getAmount(asked.name, asked.record) : noAmount, asked.flags,
-                         kind & rawOnlyByFlag ? formatUsual : asked.format, asked.bucket);
+                  const BalType amount = isShown ? getAmount(asked.name, asked.record) : noAmount;
+                  if (kind & owed) {
+                      return AppendOwed(amount, asked.flags, asked.format, asked.bucket);
+                  }
+                  Append(amount, asked.flags, kind & rawOnlyByFlag ? formatUsual : asked.format,
+                         asked.bucket);
               }};
     return kind & (inHomeCurrency | forEveryone) ? row.OfStoredOnly() : row;
 }
@@ -278,6 +289,7 @@ void NameComponent::AppendPart(const Request& asked, Block block, Part part) {
         const Address none, *address = all.Find(all.defaultNumber);
         AddressBlockParser((address ? address : &none)->GetLines()).Parse(&parts);
     }
+    KeepToStreets(asked.name, parts);
     const char* texts[] = {parts.streets[0], parts.streets[1], parts.city,
                            parts.state,      parts.zip,        parts.country};
     asked.bucket->AppendText(texts[part]);

@@ -110,7 +110,11 @@ class NameComponent : public CElComponent {
         forEveryone = 8,  // whatever the user's rights
         unlessDeleted = 16,
         rawOnlyByFlag = 32,  // the raw format doesn't count
+        owed = 64,           // see AppendOwed
     };
+    // What is owed to a vendor is kept negative. People read it without the sign, as in the form.
+    static void AppendOwed(const BalType& amount, long flags, DictDefFormatType format,
+                           Bucket* bucket);
     // `kind` combines those.
     static Field Amount(short field, DictLabel label, int kind);
     static Field Currency(short field);

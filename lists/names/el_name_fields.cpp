@@ -156,6 +156,10 @@ auto ElCustComponent::GetTable() -> std::vector<Fields> {
 auto ElVendComponent::GetTable() -> std::vector<Fields> {
     const DictEntryTag is1099{.field = 29, .type = dictByte, .at = DICT_MEMBER(is1099Vendor),
                               .presentation = presentMark, .pickList = marked, .label = 88};
+    const auto creditLimit = [](const Request& asked) {
+        AppendOwed(asked.record ? asked.record->creditLimit : asked.name.GetCreditLimit(),
+                   asked.flags, asked.format, asked.bucket);
+    };
     const Fields ofTaxAgency{
         Flag(taxAgencyField, 162, DICT_MEMBER(isTaxAgency)),
         Flag(44, 163, DICT_MEMBER(trackTaxOnSales)),
@@ -169,10 +173,10 @@ auto ElVendComponent::GetTable() -> std::vector<Fields> {
          Self(2, 78),
          Name(3, flat),
          Currency(53),
-         Amount(4, 6, ownBalance),
-         Amount(97, 6, forEveryone),
+         Amount(4, 6, owed),
+         Amount(97, 6, forEveryone | owed),
          Amount(5, 7, withJobs | negated),
-         Amount(54, 207, inHomeCurrency),
+         Amount(54, 207, inHomeCurrency | owed),
          Amount(55, 208, inHomeCurrency | withJobs | negated),
          Notes(6)},
         Person(7),
@@ -201,7 +205,7 @@ auto ElVendComponent::GetTable() -> std::vector<Fields> {
          Text(24, 72, DICT_MEMBER(noteOrAccNum)),
          Element(25, 86, DICT_MEMBER(vendorType), vendorTypes),
          Element(26, 75, DICT_MEMBER(terms), terms),
-         Stored(27, 76, dictAmount, DICT_MEMBER(creditLimit)),
+         Field(Stored(27, 76, dictAmount, DICT_MEMBER(creditLimit)).entry, creditLimit),
          Text(28, 87, DICT_MEMBER(taxID)),
          is1099,
          NotesIcon(30),

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "lists/names/el_cname.h"
@@ -71,6 +72,10 @@ void NameSplit(const char* full, char* first, char* middle, char* last) {
         if (next + 1 < afterLast) middleName = words[next++];
         lastName = words[next++];
         while (next < words.size()) lastName += " " + words[next++];
+    }
+    // What is longer than an initial is a second first name.
+    if (middleName.size() >= sizeof(NameFields::mi)) {
+        firstName += " " + std::exchange(middleName, "");
     }
     Copy(firstName, first, sizeof(NameFields::first) - 1);
     Copy(middleName, middle, sizeof(NameFields::mi) - 1);

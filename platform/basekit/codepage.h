@@ -8,6 +8,9 @@
 
 namespace CodePage {
 
+// Such a text is the same in both.
+bool IsAscii(std::string_view text);
+
 std::string ToUtf8(std::string_view text);
 
 enum class Conversion {
@@ -24,5 +27,10 @@ bool IsControl(unsigned char character);
 
 // The small letter of a capital one, and every other character as it is.
 char ToLower(char character);
+
+// The letters by which people sort and find a text: small ones without accents, and two for one
+// that stands for two, such as a ligature.
+std::string ToBaseLetters(std::string_view text);
+void AppendBaseLetters(std::string_view text, std::string& letters);
 
 }  // namespace CodePage

@@ -15,21 +15,29 @@ unsigned char Fold(char c, LetterCase letterCase) {
     return static_cast<unsigned char>(letterCase == LetterCase::exact ? c : CodePage::ToLower(c));
 }
 
+int Compare(std::string_view a, std::string_view b, LetterCase letterCase) {
+    const auto [inA, inB] = std::ranges::mismatch(
+        a, b, [=](char x, char y) { return Fold(x, letterCase) == Fold(y, letterCase); });
+    if (inA == a.end() || inB == b.end()) return (inA != a.end()) - (inB != b.end());
+    const int order = Fold(*inA, letterCase) < Fold(*inB, letterCase) ? -1 : 1;
+    if (letterCase == LetterCase::exact || (CodePage::IsAscii(a) && CodePage::IsAscii(b))) {
+        return order;
+    }
+    const int byLetters = CodePage::ToBaseLetters(a).compare(CodePage::ToBaseLetters(b));
+    return byLetters == 0 ? order : byLetters < 0 ? -1 : 1;
+}
+
 }  // namespace
 
 int CompareStrings(const char* a, const char* b, LetterCase letterCase) {
-    return CompareStrings(a, b, notFound, letterCase);
+    return Compare(a ? a : "", b ? b : "", letterCase);
 }
 
 int CompareStrings(const char* a, const char* b, std::size_t length, LetterCase letterCase) {
-    if (!a) a = "";
-    if (!b) b = "";
-    for (; length > 0; ++a, ++b, --length) {
-        const int difference = Fold(*a, letterCase) - Fold(*b, letterCase);
-        if (difference != 0) return difference < 0 ? -1 : 1;
-        if (*a == 0) break;
-    }
-    return 0;
+    const auto cut = [=](const char* text) {
+        return text ? std::string_view(text, strnlen(text, length)) : std::string_view();
+    };
+    return Compare(cut(a), cut(b), letterCase);
 }
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {

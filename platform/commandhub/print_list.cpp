@@ -60,20 +60,41 @@ void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback 
     PrintOrTell(title, text);
 }
 
+bool PListIsAmount(std::string_view text) {
+    constexpr std::size_t codeLength = 3;
+    if (text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ") == codeLength &&
+        text[codeLength] == ' ') {
+        text.remove_prefix(codeLength + 1);
+    }
+    if (text.starts_with('-')) text.remove_prefix(1);
+    return text.find_first_of("0123456789") == 0 &&
+           text.find_first_not_of("0123456789,.' %") == text.npos;
+}
+
 std::vector<std::string> PListAlignRows(const std::vector<std::vector<std::string>>& rows) {
-    std::vector<std::size_t> widths;
+    struct Column {
+        std::size_t width = 0;
+        bool hasAmounts = false, hasTexts = false;
+    };
+    std::vector<Column> columns;
     for (const auto& row : rows) {
-        widths.resize(std::max(widths.size(), row.size()));
-        for (std::size_t i = 0; i < row.size(); ++i) widths[i] = std::max(widths[i], row[i].size());
+        columns.resize(std::max(columns.size(), row.size()));
+        for (std::size_t i = 0; i < row.size(); ++i) {
+            columns[i].width = std::max(columns[i].width, row[i].size());
+            if (&row == &rows.front() || row[i].empty()) continue;
+            (PListIsAmount(row[i]) ? columns[i].hasAmounts : columns[i].hasTexts) = true;
+        }
     }
     constexpr std::size_t gap = 2;
     std::vector<std::string> lines;
     for (const auto& row : rows) {
-        std::string& text = lines.emplace_back();
+        std::string text;
         for (std::size_t i = 0; i < row.size(); ++i) {
-            text += row[i];
-            if (i + 1 < row.size()) text.append(widths[i] - row[i].size() + gap, ' ');
+            const std::string padding(columns[i].width - row[i].size(), ' ');
+            const bool isAtRight = i > 0 && columns[i].hasAmounts && !columns[i].hasTexts;
+            text += (isAtRight ? padding + row[i] : row[i] + padding) + std::string(gap, ' ');
         }
+        lines.push_back(text.erase(text.find_last_not_of(' ') + 1));
     }
     return lines;
 }

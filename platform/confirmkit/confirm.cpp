@@ -17,6 +17,7 @@ BOConfirmType EDLConfirm::Ask(Question question) {
 BOConfirmType EDLConfirm::AskToMerge(_BOEDLConfirmMergeType kind, const char* merged,
                                      const char* survivor) {
     constexpr int title = 12, sameName = 13, sameNumber = 17, unreconciles = 18;
+    const std::string remarks = std::exchange(m_mergeRemarks, "");
     if (m_answers[merge] != confirmCancel) return m_answers[merge];
     if (IsServerMode(true)) return confirmNo;
     const bool byNumber = kind == mergeSameNumber || kind == mergeSameNumberUnreconciles;
@@ -24,7 +25,7 @@ BOConfirmType EDLConfirm::AskToMerge(_BOEDLConfirmMergeType kind, const char* me
     if (kind == mergeSameNameUnreconciles || kind == mergeSameNumberUnreconciles) {
         text += " " + Text(Strings::engine, unreconciles, merged);
     }
-    if (!m_mergeRemark.empty()) text += " " + m_mergeRemark;
+    text += remarks;
     return OVConfirmMsgO(Text(Strings::engine, title).c_str(), text.c_str()) ? confirmYes
                                                                              : confirmNo;
 }

@@ -41,8 +41,8 @@ class EDLConfirm {
     // The question `merge`, with the full names of the two.
     virtual BOConfirmType AskToMerge(_BOEDLConfirmMergeType kind, const char* merged,
                                      const char* survivor);
-    // Goes with that question, for whoever makes this merge.
-    void SetMergeRemark(std::string remark) { m_mergeRemark = std::move(remark); }
+    // Goes with the next question of that kind.
+    void AddMergeRemark(const std::string& remark) { m_mergeRemarks += " " + remark; }
     // Whether to go back, and enter the tax id or leave the payee as it was.
     virtual BOConfirmType Ask1099VendorWithoutTaxID(const char* name);
     virtual BOConfirmType AskStandardMerchant(const char* name);
@@ -100,5 +100,5 @@ class EDLConfirm {
 
     std::array<BOConfirmType, questions> m_answers{};
     std::array<BOConfirmType, itemQuestions> m_itemAnswers{};
-    std::string m_mergeRemark;
+    std::string m_mergeRemarks;
 };

@@ -1,10 +1,11 @@
 // The search field of a list window. While a text is typed into it, the window shows only the
-// elements whose name contains that text, in capital or small letters.
+// elements whose name contains that text, in capital or small letters and with or without accents.
 #pragma once
 
 #include <string>
+#include <string_view>
 
-#include "platform/basekit/text.h"
+#include "platform/basekit/codepage.h"
 #include "platform/rollbook/element.h"
 
 // By which the application tells the fields of the lists apart. Other lists have the number of
@@ -43,10 +44,11 @@ class ElfListSubformHandler {
     int GetKind() const { return m_kind; }
     int GetForm() const { return m_form; }
 
-    void SetFindText(const char* text) { m_findText = std::string(text).substr(0, longestText); }
+    void SetFindText(const char* text) {
+        m_findText = CodePage::ToBaseLetters(std::string_view(text).substr(0, longestText));
+    }
     bool Matches(const char* name) const {
-        return m_findText.empty() || Util::FindString(name, m_findText.c_str(), 0,
-                                                      Util::LetterCase::ignore) != Util::notFound;
+        return CodePage::ToBaseLetters(name).find(m_findText) != std::string::npos;
     }
     virtual bool Shows(const CAbstractEdListElement& element) const {
         char name[longestName];
@@ -60,7 +62,7 @@ class ElfListSubformHandler {
 
     int m_kind;
     int m_form;
-    std::string m_findText;
+    std::string m_findText;  // in base letters
 };
 
 class ListSearchSubformHandler : public ElfListSubformHandler {

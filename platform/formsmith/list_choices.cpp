@@ -1,11 +1,16 @@
 #include "platform/formsmith/list_choices.h"
 
 #include <algorithm>
+#include <optional>
+#include <string_view>
 
+#include "platform/basekit/codepage.h"
+#include "platform/basekit/text.h"
 #include "platform/basekit/trim.h"
 #include "platform/basekit/tstring.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/screen.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/added_through_field.h"
 #include "platform/rollbook/edit_form.h"
@@ -15,12 +20,51 @@
 namespace {
 
 constexpr std::size_t longestFullName = 4096;
-constexpr short notInList = 1;
+enum FieldText : short { notInList = 1, whichIsMeant = 20, thereAreMore = 21 };
 
 // With the names of all parents, as people tell elements of the same name apart.
 std::string FullName(const CAbstractEdListElement& element) {
     char name[longestFullName] = "";
     return element.IsValid() ? element.GetQualifiedName(name) : "";
+}
+
+// What a person may mean by a name that no element has as its full one: those that have it without
+// the names above them, or with other accents.
+std::vector<PickListTag::Entry> FindAlike(const ListChoices& choices, const std::string& typed) {
+    const auto path = [](const std::string& name) { return ":" + CodePage::ToBaseLetters(name); };
+    std::vector<PickListTag::Entry> found = choices.GetOffered(0).entries;
+    std::erase_if(found, [&, sought = path(typed)](const PickListTag::Entry& entry) {
+        return !path(entry.text).ends_with(sought);
+    });
+    return found;
+}
+
+// The record number of the one that is meant; 0 for a new one, and nothing when nobody says which.
+std::optional<std::int64_t> ChooseAlike(const ListChoices& choices, const std::string& typed) {
+    constexpr std::size_t mostAsked = 9;
+    constexpr int buttonAddNew = 25;
+    std::vector<PickListTag::Entry> alike = FindAlike(choices, typed);
+    const auto isSame = [&](const PickListTag::Entry& entry) {
+        const std::string_view name = entry.text;
+        return name.size() >= typed.size() &&
+               Util::EqualIgnoringCase(name.substr(name.size() - typed.size()), typed);
+    };
+    if (std::ranges::count_if(alike, isSame) == 1) return std::ranges::find_if(alike, isSame)->id;
+    if (alike.empty()) return 0;
+
+    ScreenMessage question{
+        ScreenMessage::question, {}, Text(fieldTexts, whichIsMeant, typed), {}, 0, {}};
+    if (alike.size() > mostAsked) {
+        alike.resize(mostAsked);
+        question.text += " " + Text(fieldTexts, thereAreMore);
+    }
+    for (const PickListTag::Entry& entry : alike) question.buttons.push_back(entry.text);
+    question.buttons.push_back(ButtonText(buttonAddNew));
+    question.buttons.push_back(ButtonText(buttonCancel));
+    question.safe = question.buttons.size() - 1;
+    const std::size_t chosen = ShowMessage(question);
+    if (chosen == question.safe) return {};
+    return chosen < alike.size() ? alike[chosen].id : 0;
 }
 
 // Lets a person add what they typed to the list, "Parent:Name" below that parent. Answers the
@@ -117,7 +161,9 @@ Choices::Outcome ListChoices::Choose(FormObjTag& field, FormValue& value) {
     }
     const std::string* name = std::get_if<std::string>(&value);
     if (!name) return Outcome::chosen;
-    value = AddElement(field.manager.window, *this, *name);
+    const std::optional<std::int64_t> meant = ChooseAlike(*this, std::string(Util::Trimmed(*name)));
+    if (!meant) return Outcome::refused;
+    value = *meant != 0 ? *meant : AddElement(field.manager.window, *this, *name);
     return value == FormValue(0) ? Outcome::refused : Outcome::chosen;
 }
 

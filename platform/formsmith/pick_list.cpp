@@ -104,26 +104,33 @@ void PickListSort(PickListTag* list, Util::LetterCase letterCase) {
 
 long PickListSearch(const PickListTag* list, const char* text, SearchModeType mode) {
     if (!list || !*text) return PickListTag::none;
-    const auto find = [&](std::size_t length, Util::LetterCase letterCase) {
+    const auto find = [&](const auto& fits) {
         return std::ranges::find_if(list->entries, [&](const PickListTag::Entry& entry) {
-            return entry.text != PickListTag::separator &&
-                   Util::CompareStrings(entry.text.c_str(), text, length, letterCase) == 0;
+            return entry.text != PickListTag::separator && fits(entry.text);
         });
     };
-    const std::size_t beginning = std::strlen(text), whole = beginning + 1;
     const auto end = list->entries.end();
-    auto found = find(whole, Util::LetterCase::exact);
-    if (found == end && mode != searchCase) found = find(whole, Util::LetterCase::ignore);
-    if (found == end && mode == searchPrefix) found = find(beginning, Util::LetterCase::ignore);
+    auto found = find([=](const std::string& entry) { return entry == text; });
+    if (found == end && mode != searchCase) {
+        found = find([=](auto& entry) { return Util::EqualIgnoringCase(entry.c_str(), text); });
+    }
+    if (found == end && mode == searchPrefix) {
+        const std::string beginning = CodePage::ToBaseLetters(text);
+        found = find(
+            [&](auto& entry) { return CodePage::ToBaseLetters(entry).starts_with(beginning); });
+    }
     return found == end ? PickListTag::none : found->id;
 }
 
 long PickListComboSearchSubString(const char* text, PickListTag* list, SearchModeType mode) {
     if (!list || !*text) return PickListTag::none;
-    const auto letterCase = mode == searchCase ? Util::LetterCase::exact : Util::LetterCase::ignore;
+    const auto read = [=](const std::string& letters) {
+        return mode == searchCase ? letters : CodePage::ToBaseLetters(letters);
+    };
+    const std::string sought = read(text);
     long found = PickListSearch(list, text, mode);
     for (PickListTag::Entry& entry : list->entries) {
-        entry.hidden = Util::FindString(entry.text.c_str(), text, 0, letterCase) == Util::notFound;
+        entry.hidden = read(entry.text).find(sought) == std::string::npos;
         if (found == PickListTag::none && mode == searchPrefix && !entry.hidden) found = entry.id;
     }
     return found;

@@ -5,9 +5,11 @@
 #include <ctime>
 
 #include "platform/basekit/resource_manager.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
@@ -39,7 +41,7 @@ void CElComponent::AppendElement(EdListTag* list, std::int32_t recNum, long flag
         bucket->AppendObject(FIELD_RECORD, &recNum);
     } else if (list) {
         const auto named = EdListInstantiateClass(list, recNum, featurePlain);
-        bucket->AppendText(named ? named->GetName() : "");
+        bucket->AppendText(named && named->IsValid() ? EdListGetFullName(*named) : "");
     }
 }
 
@@ -100,6 +102,9 @@ std::string CElComponent::GetText(short field, int recNum, DictDefFormatType for
     const Bucket value = GetValue(field, recNum, 0, format);
     // Some fields come as an amount however they are asked for.
     if (const auto amount = value.Get<BalType>()) return Money2Str(*amount);
+    if (const auto icon = value.Get<void*>(); icon && *icon) {
+        return static_cast<const Bitmap*>(*icon)->name;
+    }
     return value.Get<std::string>().value_or("");
 }
 

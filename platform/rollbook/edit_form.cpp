@@ -27,6 +27,7 @@
 #include "platform/rollbook/record_renewal.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/taken_names.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/rival_rows.h"
 #include "platform/traitbox/attribute_container.h"
@@ -576,7 +577,8 @@ void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, Form
         Refuse(result).GetMessage().copy(text, sizeof text - 1);
     }
     element->LastFailure().clear();
-    if (*text) OVWarnMsgWithHelpO("", text, help.c_str());
+    const std::string remark = RemarkOnTakenName(result, *element);
+    if (*text) OVWarnMsgWithHelpO("", (text + remark).c_str(), help.c_str());
     if (form && focus != 0) FormWinSelectObj(form, focus, 0);
 }
 

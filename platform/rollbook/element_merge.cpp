@@ -14,6 +14,7 @@
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
@@ -64,6 +65,28 @@ Versions GetVersions(const CAbstractEdListElement& element,
     return {of(element), of(survivor)};
 }
 
+// What people saw in the list doesn't leave it by becoming one with an inactive element.
+bool MakesActive(const CAbstractEdListElement& element, const CAbstractEdListElement& survivor) {
+    return survivor.GetIsHidden() &&
+           !EdListInstantiateClass(element.GetList(), element.GetRecNum(), featurePlain)
+                ->GetIsHidden();
+}
+
+// With all that it belongs to.
+Util::Status MakeActive(EdListTag* list, int recNum) {
+    const auto element = EdListInstantiateClass(list, recNum, featurePlain);
+    if (!element->GetIsHidden()) return {};
+    if (const CAbstractEdListElement* parent = element->UseAbstractParent()) {
+        const Util::Status above = MakeActive(list, parent->GetRecNum());
+        if (above.Failed()) return above;
+    }
+    const ElementWriteLock lock(*element);
+    if (!lock) return ExplainRefusedLock();
+    const ResultCode result = element->SetIsHidden(false, CBFunctor0());
+    if (Result::Failed(result)) return Refuse(result, *element);
+    return element->WriteToDisk() ? Util::Status() : element->GetLastFailure(Refusal::notMerged);
+}
+
 Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
                             CAbstractEdListElement& survivor, const Versions& judged) {
     constexpr char overtaken[] =
@@ -83,6 +106,7 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
     if (status.Succeeded()) status = CheckMerge(element, survivor);
     if (status.Failed()) return status;
     if (GetVersions(element, survivor) != judged) return {Result::fail, overtaken};
+    const bool makesActive = MakesActive(element, survivor);
     if (!element.Merge(survivor)) return element.GetLastFailure(Refusal::notMerged);
     element.UpdateDocManForMerge(survivor);
     element.DoDataSpecificPostMergeProcessing();
@@ -92,7 +116,8 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
         !EdListInstantiateClass(list, element.GetRecNum(), featurePlain)->DeleteElement(true)) {
         return element.GetLastFailure(Refusal::notMerged);
     }
-    return transaction.Commit();
+    if (makesActive) status = MakeActive(list, survivor.GetRecNum());
+    return status.Succeeded() ? transaction.Commit() : status;
 }
 
 }  // namespace
@@ -124,6 +149,10 @@ BOConfirmType CAbstractEdListElement::ConfirmMerge(const CAbstractEdListElement&
     char name[1024] = "", taken[1024] = "";
     EdListInstantiateClass(m_list, m_recNum, featurePlain)->GetQualifiedName(name);
     target.GetQualifiedName(taken);
+    if (MakesActive(*this, target)) {
+        constexpr int survivorIsInactive = 19;
+        GetEdListConfirm()->AddMergeRemark(Text(Strings::engine, survivorIsInactive, taken));
+    }
     return GetEdListConfirm()->AskToMerge(kind, name, taken);
 }
 

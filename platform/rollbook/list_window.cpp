@@ -25,6 +25,7 @@
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/search_messages.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/window_texts.h"
 #include "platform/toolbench/notify.h"
 
 namespace {
@@ -548,12 +549,8 @@ bool EdListWindow::EditSelected() {
 
 void EdListWindow::Print() {
     const std::vector<int> records = GetRecords();
-    std::vector<std::vector<std::string>> rows(1);
-    for (const Column& column : m_columns) rows.back().push_back(column.title);
-    for (const int recNum : records) {
-        std::vector<std::string>& cells = rows.emplace_back();
-        for (const Column& column : m_columns) cells.push_back(GetCell(recNum, column));
-    }
+    std::vector<std::vector<std::string>> rows{EdListGetTitles(*this)};
+    for (const int recNum : records) rows.push_back(EdListGetTexts(*this, recNum));
     PListPrintRows(m_title, rows);
 }
 

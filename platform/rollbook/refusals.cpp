@@ -10,6 +10,7 @@
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list.h"
+#include "platform/rollbook/taken_names.h"
 
 Util::Status Refuse(Refusal why, const char* name, EdListTag* list) {
     char title[256] = "";
@@ -33,6 +34,7 @@ Util::Status Refuse(ResultCode code, CAbstractEdListElement& element) {
     char text[CAbstractEdListElement::resultTextSize] = "";
     Util::TString help;
     short focus = 0;
-    return element.GetErrorStringForResult(code, text, help, focus) ? Util::Status(code, text)
-                                                                    : Refuse(code);
+    return element.GetErrorStringForResult(code, text, help, focus)
+               ? Util::Status(code, text + RemarkOnTakenName(code, element))
+               : Refuse(code);
 }

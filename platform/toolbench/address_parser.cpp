@@ -1,11 +1,14 @@
 #include "platform/toolbench/address_parser.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstring>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "platform/basekit/codepage.h"
 #include "platform/toolbench/address_block.h"
 #include "platform/toolbench/address_line.h"
 
@@ -29,6 +32,18 @@ std::size_t FindPlace(const std::vector<std::string>& lines) {
         }
     }
     return lines.size();
+}
+
+// Whether the line has nothing but parts that were entered, however it joins them.
+bool HasOnly(const AddressDetailType& entered, std::string_view line) {
+    std::string rest = CodePage::ToBaseLetters(line);
+    for (const char* part : {entered.city, entered.zip, entered.state}) {
+        const std::string letters = CodePage::ToBaseLetters(WithoutBlanks(part));
+        if (const std::size_t at = rest.find(letters); at != rest.npos) {
+            rest.erase(at, letters.size());
+        }
+    }
+    return std::ranges::none_of(rest, [](unsigned char c) { return std::isalnum(c); });
 }
 
 }  // namespace
@@ -96,9 +111,20 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
         place = JoinPlace(edited->city, edited->state, "");
         zip = edited->zip;
     }
-    std::vector<std::string> lines(std::begin(edited->editedStreets),
-                                   std::end(edited->editedStreets));
-    lines.insert(lines.end(), {place, zip, edited->country, edited->note});
+    // A place that the parser didn't find still stands among the lines below the addressee.
+    const bool isAmongLines = before && !*before->city;
+    std::vector<std::string> lines;
+    std::optional<std::size_t> placeOfOld;
+    for (const char* line : edited->editedStreets) {
+        if (!*line) continue;
+        if (isAmongLines && !lines.empty() && HasOnly(*edited, line)) {
+            placeOfOld = lines.size();
+        } else {
+            lines.push_back(line);
+        }
+    }
+    lines.insert(lines.begin() + placeOfOld.value_or(lines.size()), {place, zip});
+    lines.insert(lines.end(), {edited->country, edited->note});
     std::erase(lines, "");
     const bool fits = lines.size() <= addressLines && std::ranges::all_of(lines, [](auto& line) {
                           return line.size() < sizeof(AddressLine);

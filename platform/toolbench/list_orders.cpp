@@ -1,6 +1,8 @@
 #include "platform/toolbench/list_orders.h"
 
 #include <algorithm>
+#include <iterator>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -15,11 +17,15 @@ SortKey& SortKey::Add(std::int32_t number) {
 }
 
 SortKey& SortKey::Add(const char* text) {
-    const std::size_t start = m_bytes.size();
-    // With its terminator, so that it comes before the texts that begin with it.
-    m_bytes.append(text, std::char_traits<char>::length(text) + 1);
-    std::transform(m_bytes.begin() + start, m_bytes.end(), m_bytes.begin() + start,
-                   CodePage::ToLower);
+    // A text comes before those that begin with it: both marks sort before any character.
+    constexpr char end = 0, accentsFollow = 1;
+    const std::string_view letters(text);
+    CodePage::AppendBaseLetters(letters, m_bytes);
+    if (!CodePage::IsAscii(letters)) {
+        m_bytes += accentsFollow;
+        std::ranges::transform(letters, std::back_inserter(m_bytes), CodePage::ToLower);
+    }
+    m_bytes += end;
     return *this;
 }
 

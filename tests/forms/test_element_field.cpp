@@ -86,6 +86,19 @@ TEST_F(ElementField, LosesOnlyTheFiltersOfOneClass) {
     FormWinClose(form, saveNothing, 0);
 }
 
+TEST_F(ElementField, TakesNobodyForSomebodyElse) {
+    const int mueller = Add("M\xFCller");
+    FormWinTag* form = Open();
+    EXPECT_TRUE(Result::Failed(form->Enter(11, "Muller")));
+    ASSERT_FALSE(person.messages.empty());
+    EXPECT_EQ(person.messages[0].text, "Which entry do you mean by \"Muller\"?");
+    EXPECT_FALSE(ship.IsValid());
+    person.clicks = {"M\xFCller"};
+    EXPECT_EQ(form->Enter(11, "Muller"), Result::ok);
+    EXPECT_EQ(ship.GetRecNum(), mueller);
+    FormWinClose(form, saveNothing, 0);
+}
+
 TEST_F(ElementField, AddsATypedNameWhenThePersonWantsIt) {
     FormWinTag* form = Open();
     EXPECT_TRUE(Result::Failed(form->Enter(11, "Ferry")));

@@ -218,7 +218,7 @@ TEST_F(ItemListTest, PrintsAnAssemblyAndAFixedAsset) {
     EXPECT_PRED_FORMAT2(IsSubstring, "Income account: Sales\n", assembly);
     EXPECT_PRED_FORMAT2(IsSubstring,
                         "Item        Description  Type      Cost  Qty  Total\n"
-                        "Wheel                    Inv Part  7.00  4    28.00\n"
+                        "Wheel                    Inv Part  7.00    4  28.00\n"
                         "Total cost                                    28.00\n",
                         assembly);
     EXPECT_EQ(print(menuPrintAssembly, wheel), "");

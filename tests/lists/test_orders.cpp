@@ -8,6 +8,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/name_index.h"
 #include "platform/rollbook/sorted_index.h"
+#include "platform/toolbench/name_order.h"
 #include "tests/lists/lists.h"
 
 namespace {
@@ -122,6 +123,14 @@ TEST(Orders, KeysSortAsWhatTheyHold) {
                                   key(200, ""),   key(256, "")};
     EXPECT_EQ(std::ranges::adjacent_find(rising, std::greater_equal()), std::end(rising));
     EXPECT_EQ(key(0, "CAF\xC9"), key(0, "caf\xE9"));
+
+    const char* const names[] = {"eli",  "\xC9lodie", "elodie a",  "etta",    "\xD6zturk",
+                                 "ozzy", "Zurich",    "Z\xFCrich", "Zurich 2"};
+    const auto isBefore = [&](const char* a, const char* b) { return key(0, a) < key(0, b); };
+    EXPECT_TRUE(std::ranges::is_sorted(names, isBefore));
+    EXPECT_TRUE(std::ranges::is_sorted(
+        names, [](const char* a, const char* b) { return StrCompare(a, b) < 0; }));
+    EXPECT_NE(key(0, "Zurich"), key(0, "Z\xFCrich"));
 }
 
 class OrderTest : public ListTest {};

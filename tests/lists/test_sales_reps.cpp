@@ -42,7 +42,8 @@ TEST(PersonNames, AreTakenApart) {
     } cases[] = {
         {"John Q Public", "John", "Q", "Public"},
         {"Public, John Q", "John", "Q", "Public"},
-        {"John Quincy Adams Smith", "John", "Quinc", "Adams Smith"},
+        {"John Quincy Adams Smith", "John Quincy", "", "Adams Smith"},
+        {"Tremblay, Jean Philippe", "Jean Philippe", "", "Tremblay"},
         {"Dr. John Smith", "Dr. John", "", "Smith"},
         {"John Smith, Jr.", "John", "", "Smith, Jr."},
         {"Dr. Smith, Jr.", "Dr.", "", "Smith, Jr."},

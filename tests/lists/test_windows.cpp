@@ -1,8 +1,11 @@
 // List windows and edit forms, as a person uses them.
+#include "lists/names/el_cname.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
+#include "platform/commandhub/print_list.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/rollbook/window_texts.h"
 #include "tests/lists/lists.h"
 
 class WindowTest : public ListTest {
@@ -118,4 +121,24 @@ TEST_F(WindowTest, OpensByCommand) {
     }
     EXPECT_EQ(EdListGetWindows().back()->m_title, "Ship Via List");
     EXPECT_EQ(EdListGetWindows().back()->m_selected, ups);
+}
+
+TEST_F(WindowTest, IsPrintedWithItsLevelsAndAmountsBelowEachOther) {
+    CName cora(0, featurePlain), roof(0, featurePlain);
+    cora.SetName("Cora", CBFunctor0());
+    ASSERT_EQ(cora.Save(), Result::ok);
+    roof.SetName("Roof", CBFunctor0());
+    roof.SetParent(cora, CBFunctor0());
+    ASSERT_EQ(roof.Save(), Result::ok);
+    EdListWindow window(GetNameListPtr(), OvEnumerations::NAME_CUSTOMER + 1, nullptr);
+    std::erase_if(window.m_columns, [](const auto& column) { return column.field != 3; });
+    window.m_columns.insert(window.m_columns.begin(), {"-", 1});
+    std::vector<std::vector<std::string>> rows{EdListGetTitles(window)};
+    for (const int recNum : window.GetRecords()) rows.push_back(EdListGetTexts(window, recNum));
+    rows[0].push_back("Due");
+    rows[1].push_back("1,480.00");
+    rows[2].push_back("-5.00");
+    EXPECT_EQ(PListAlignRows(rows),
+              (std::vector<std::string>{"Customer:Job       Due", "Cora          1,480.00",
+                                        "  Roof           -5.00"}));
 }

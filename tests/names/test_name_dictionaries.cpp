@@ -157,18 +157,19 @@ TEST_F(NameDictionaryTest, FieldsShowWhatANameHolds) {
         short field;
         const char* text;
     } cases[] = {
-        {names, eve, 8, "Employee"},      {customers, roof, 2, "Roof"},
-        {customers, roof, 50, "1"},       {customers, cora, 7, "Acme"},
-        {customers, cora, 13, "555-2"},   {customers, cora, 18, "1 Elm St"},
-        {customers, cora, 6, "Yes"},      {customers, cora, 22, "Acme 1 Elm St Austin, TX 78701"},
-        {customers, cora, 43, "78701"},   {customers, cora, 24, "Reno, NV 89501"},
-        {customers, cora, 46, "NV"},      {customers, cora, 35, "Net 9"},
-        {customers, cora, 58, ""},        {vendors, vic, 34, "Austin"},
-        {vendors, vic, 63, "Reno"},       {vendors, vic, 62, "9 Dock Rd Reno, NV 89501"},
-        {employees, eve, 18, "2 Oak St"}, {employees, eve, 24, "Waco"},
-        {employees, eve, 34, "77"},       {employees, eve, 8, "Eve"},
-        {employees, eve, 33, ""},         {others, otto, 16, "555-2"},
-        {others, otto, 27, "TX"},         {others, otto, 4, "Acme"},
+        {names, eve, 8, "Employee"},       {customers, roof, 2, "Cora:Roof"},
+        {customers, roof, 50, "1"},        {customers, cora, 7, "Acme"},
+        {customers, cora, 13, "555-2"},    {customers, cora, 18, "1 Elm St"},
+        {customers, cora, 6, "Yes"},       {customers, cora, 22, "Acme 1 Elm St Austin, TX 78701"},
+        {customers, cora, 43, "78701"},    {customers, cora, 24, "Reno, NV 89501"},
+        {customers, cora, 46, "NV"},       {customers, cora, 35, "Net 9"},
+        {customers, cora, 58, ""},         {vendors, vic, 34, "Austin"},
+        {vendors, vic, 63, "Reno"},        {vendors, vic, 62, "9 Dock Rd Reno, NV 89501"},
+        {employees, eve, 18, "2 Oak St"},  {employees, eve, 24, "Waco"},
+        {employees, eve, 34, "77"},        {employees, eve, 8, "Eve"},
+        {employees, eve, 33, ""},          {others, otto, 16, "555-2"},
+        {others, otto, 27, "TX"},          {others, otto, 4, "Acme"},
+        {customers, cora, 51, "1 Elm St"}, {vendors, vic, 39, "1 Elm St"},
     };
     for (const auto& [dictionary, name, field, text] : cases) {
         EXPECT_EQ(Of(dictionary).GetText(field, name), text) << dictionary << " " << field;
@@ -213,7 +214,7 @@ TEST_F(NameDictionaryTest, BalancesAreForThoseWhoMaySeeThem) {
     } cases[] = {{names, cora, 5, "15.00", ""},           {customers, cora, 4, "10.00", ""},
                  {customers, cora, 92, "10.00", "10.00"}, {customers, cora, 5, "15.00", ""},
                  {customers, cora, 59, "10.00", ""},      {customers, cora, 60, "15.00", ""},
-                 {vendors, vic, 4, "-120.00", ""},        {vendors, vic, 97, "-120.00", "-120.00"},
+                 {vendors, vic, 4, "120.00", ""},         {vendors, vic, 97, "120.00", "120.00"},
                  {vendors, vic, 5, "120.00", ""},         {vendors, vic, 55, "120.00", ""}};
     for (const auto& [dictionary, name, field, shown, withoutRights] : cases) {
         for (const bool maySee : {false, true}) {
@@ -222,6 +223,7 @@ TEST_F(NameDictionaryTest, BalancesAreForThoseWhoMaySeeThem) {
         }
     }
     EXPECT_EQ(Of(customers).GetValue(4, cora, 0, formatRaw).Get<BalType>(), Money(10));
+    EXPECT_EQ(Of(vendors).GetValue(4, vic, 0, formatRaw).Get<BalType>(), Money(-120));
     EXPECT_EQ(Of(names).GetValue(5, cora, 0, formatRaw).GetKind(), FIELD_TEXT);
 
     CName edited(cora, featureFreshCopy);

@@ -79,4 +79,31 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
     }
 }
 
+// The parser doesn't read these lines, so the dialog asks for the parts.
+TEST(AddressLinesTest, TheEnteredPlaceReplacesItsLine) {
+    const struct {
+        const char *lines, *parts, *expected;
+    } cases[] = {
+        {"12 rue de l'Orme|Montr\xE9"
+         "al QC H2X 1Y4",
+         "Montr\xE9"
+         "al|QC|H2X 1Y4",
+         "12 rue de l'Orme|Montr\xE9"
+         "al, QC H2X 1Y4"},
+        {"1 Elm St|Portland (OR) 97201|USA", "Portland|OR|97201",
+         "1 Elm St|Portland, OR 97201|USA"},
+        {"1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP", "1 High St|Leeds, LS1 4AP"},
+        {"1 Salem St|Salem Mills", "Salem|OR|97301", "1 Salem St|Salem Mills|Salem, OR 97301"},
+    };
+    for (const auto& [lines, parts, expected] : cases) {
+        AddressDetailType before = Make(lines, ""), edited = Make("", parts);
+        std::strcpy(before.block[0], "Salem");
+        AddressBlockParser(before.block).Parse(&before);
+        std::memcpy(edited.editedStreets, before.editedStreets, sizeof edited.editedStreets);
+        EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << lines;
+        EXPECT_STREQ(edited.block[0], "Salem") << "the addressee, who bears the name of the town";
+        EXPECT_EQ(LinesOf(edited), expected);
+    }
+}
+
 }  // namespace

@@ -18,6 +18,9 @@ TEST(CodePage, TellsWhatItCannotKeep) {
         const char* text;
     } cases[] = {
         {"Caf\xC3\xA9 5 \xE2\x82\xAC", CodePage::Conversion::exact, "Caf\xE9 5 \x80"},
+        // Letters whose accents come after them.
+        {"E\xCC\x81lodie, Franc\xCC\xA7ois", CodePage::Conversion::exact, "\xC9lodie, Fran\xE7ois"},
+        {"x\xCC\x81", CodePage::Conversion::replaced, "x?"},
         {"\xE5\x90\x8D", CodePage::Conversion::replaced, "?"},
         {"cut \xC3", CodePage::Conversion::invalid, ""},
         {"\xC0\xAF overlong", CodePage::Conversion::invalid, ""},
@@ -28,4 +31,18 @@ TEST(CodePage, TellsWhatItCannotKeep) {
         EXPECT_EQ(CodePage::FromUtf8(c.utf8, text), c.conversion) << c.text;
         EXPECT_EQ(text, c.text);
     }
+}
+
+TEST(CodePage, SortsAndFindsByBaseLetters) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"\xC9lodie", "elodie"},
+        {"S\xF8ren \xC5s", "soren as"},
+        {"Stra\xDF"
+         "e",
+         "strasse"},
+        {"\x8Cuvre", "oeuvre"},
+        {"\x9Fs \x8Ei\xBE", "ys zi\xBE"},
+        {"3 \xD7 4 \x80", "3 \xD7 4 \x80"},
+    };
+    for (const auto& [text, letters] : cases) EXPECT_EQ(CodePage::ToBaseLetters(text), letters);
 }

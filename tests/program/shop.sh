@@ -33,6 +33,7 @@ shop() {
         enters "new ${account%/*}" "set Account Name ${account#*/}" ok
     done
     answers "12/31/2025  Deposit  12,500.75" "report Checking"
+    enters "new Income" "set Account Name Workshop" "check Subaccount of" "set Subaccount of Sales" ok
 
     # The agency is added on the way.
     enters "open Item List" "new Sales Tax Item" "set Tax Name State tax" "set Tax Rate 6"
@@ -44,8 +45,16 @@ shop() {
     enters "set Asset Stock"
     answers "^     1  Board .*Inventory Part" ok
     enters "new Service" "set Item Name Carpentry" "set Description Carpentry, by the hour"
-    enters "set Rate 65" "set Account Sales"
+    # An account below another one goes by its own name.
+    enters "set Rate 65" "set Account Workshop"
     answers "^     1  Carpentry  *Carpentry, by the" ok
+    answers "Account: Sales:Workshop" "details Carpentry"
+
+    # A merge with an inactive entry leaves both in sight.
+    enters "open Chart of Accounts" "new Bank" "set Account Name Till" ok "inactive Till"
+    enters "edit Checking" "set Account Name Till"
+    answers "Till. is inactive, and will be" ok
+    answers "Till .*12,500.75" Yes
 
     # A form that is higher than the screen shows its name and its tabs all the same.
     enters "open Customers"
@@ -56,6 +65,7 @@ shop() {
     answers "^status 0" quit
     terminal kill-server
     expect 0 "Main Phone: 614-555-0100" $1.ovw < <(printf '%s\n' "open Customers" "details Harbor Bakery")
+    expect 0 "1  Éthier" $1.ovw < <(printf '%s\n' "open Vendors" new "set 1 Éthier" ok "find ethier")
     expect 0 "Tax Agency: State Tax Office" $1.ovw < <(printf '%s\n' "open Item List" "details State tax")
 }
 

@@ -1,0 +1,34 @@
+#include "platform/rollbook/window_texts.h"
+
+#include "platform/frontdesk/main_window.h"
+#include "platform/frontdesk/texts.h"
+#include "platform/rollbook/list_window.h"
+
+// A window with pictures marks inactive elements in a column of this title.
+static bool IsForMarks(const EdListWindow::Column& column) { return column.title == "-"; }
+
+std::vector<std::string> EdListGetTitles(const EdListWindow& window) {
+    std::vector<std::string> titles;
+    for (const auto& column : window.m_columns) {
+        if (!IsForMarks(column)) titles.push_back(column.title);
+    }
+    if (window.m_showsInactive) titles.emplace_back();
+    return titles;
+}
+
+std::vector<std::string> EdListGetTexts(const EdListWindow& window, int recNum) {
+    constexpr std::size_t blanksForLevel = 2;
+    std::vector<std::string> texts;
+    for (const auto& column : window.m_columns) {
+        if (IsForMarks(column)) continue;
+        const Bitmap* picture = window.GetPicture(recNum, column);
+        texts.push_back(std::string(blanksForLevel * window.GetIndent(recNum, column), ' ') +
+                        (picture ? picture->name : window.GetCell(recNum, column)));
+    }
+    if (window.m_showsInactive) {
+        constexpr int inactive = 61;
+        const bool isInactive = window.m_list->GetHeader(recNum)->GetIsHidden();
+        texts.push_back(isInactive ? Text(Strings::engine, inactive) : "");
+    }
+    return texts;
+}

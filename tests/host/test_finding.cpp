@@ -1,0 +1,84 @@
+// Finding and choosing entries as a person names them, and reading which one is which.
+#include "platform/hostframe/notifications.h"
+#include "tests/host/typist.h"
+
+namespace {
+
+class FindingTest : public TerminalTest {
+  protected:
+    static std::string Expense(const std::string& name, const std::string& whole = "") {
+        return "new Expense; set Account Name " + name +
+               (whole.empty() ? "; ok; "
+                              : "; check Subaccount of; set Subaccount of " + whole + "; ok; ");
+    }
+    const std::string outlets = "open 1; " + Expense("Utilities") +
+                                Expense("Electricity", "Utilities") + Expense("Airport") +
+                                Expense("Food", "Airport") + Expense("Downtown") +
+                                Expense("Food", "Downtown");
+};
+
+TEST_F(FindingTest, TakesAnEntryByItsOwnName) {
+    ASSERT_TRUE(Type(outlets +
+                     "open 3; new Service; set Item Name Wiring; set Account Electricity; ok; "
+                     "new Service; set Item Name Lunch; set Account food; Airport:Food; ok; "
+                     "details Wiring; details Lunch"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("set Account food"), "1  Airport:Food\n  2  Downtown:Food\n"));
+    EXPECT_TRUE(Has(After("details Wiring"), "Account: Utilities:Electricity\n"));
+    EXPECT_TRUE(Has(After("details Lunch"), "Account: Airport:Food\n"));
+}
+
+TEST_F(FindingTest, ShowsDropDownsByTheNumbersThatSortThem) {
+    ASSERT_TRUE(
+        Type("prefer UseANumbers on; open 1; new Income; set Number 4900; "
+             "set Account Name Art; ok; new Income; set Number 4000; set Account Name "
+             "Sales; check Subaccount of; set Subaccount of Art; ok; "
+             "open 3; new Service; choices Account; set Item Name Print; "
+             "set Account 4000; ok; details Print"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("choices Account"), "4900 \xC2\xB7 Art"));
+    EXPECT_TRUE(Has(After("choices Account"), "4000 \xC2\xB7 Sales"));
+    EXPECT_TRUE(Has(After("details Print"), "Account: 4000 \xC2\xB7 Sales\n"));
+}
+
+TEST_F(FindingTest, NamesWithAccentsStandAndAreFoundWithTheirLetters) {
+    ASSERT_TRUE(
+        Type("open Vendors; new; set 1 Zebra; next; set 1 Z\xC3\xBCrich AG; next; "
+             "set 1 E\xCC\x81thier; next; set 1 Frey; ok; show; find ethier; "
+             "select \xC3\x89thier"))
+        << typist.seen;
+    const std::string all = After("show");
+    EXPECT_LT(all.find("\xC3\x89thier"), all.find("Frey"));
+    EXPECT_LT(all.find("Zebra"), all.find("Z\xC3\xBCrich AG"));
+    EXPECT_TRUE(Has(After("find ethier"), "1  \xC3\x89thier\n"));
+}
+
+TEST_F(FindingTest, AMergeLeavesNothingOutOfSight) {
+    const auto balance = [](const std::string& amount) {
+        return "press Enter Opening Balance; set Statement Ending Balance " + amount +
+               "; set Statement Ending Date 1/31/2026; ok; ok; ";
+    };
+    ASSERT_TRUE(Type("open 1; new Bank; set Account Name Till; " + balance("500") +
+                     "new Bank; set Account Name Safe; ok; inactive Safe; "
+                     "edit Till; set Account Name Safe; ok; Yes"))
+        << typist.seen;
+    EXPECT_TRUE(Has(typist.seen, "\"Safe\" is inactive, and will be active again."));
+    EXPECT_TRUE(Has(After("Yes"), "Safe"));
+    EXPECT_TRUE(Has(After("Yes"), "500.00"));
+
+    EXPECT_FALSE(Type("inactive Safe; new Bank; set Account Name Safe; ok"));
+    EXPECT_TRUE(Has(typist.seen, "\"Safe\" is inactive: show inactive entries to find it."));
+}
+
+TEST_F(FindingTest, ShowsWhatIsOwedToVendorsAsTheFormDoes) {
+    ASSERT_TRUE(
+        Type("open Vendors; new; set 1 Mill; set Opening Balance 1,550.50; "
+             "tab Payment Settings; set Credit Limit 5,000; ok; details Mill"))
+        << typist.seen;
+    for (const char* line :
+         {"Balance: 1,550.50\n", "Balance Total: 1,550.50\n", "Credit Limit: 5,000.00\n"}) {
+        EXPECT_TRUE(Has(After("details Mill"), line));
+    }
+}
+
+}  // namespace
