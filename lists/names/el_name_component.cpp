@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lists/currency/currency_column.h"
 #include "lists/currency/el_ccurrency.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/bucket.h"
@@ -222,8 +223,9 @@ NameComponent::Field NameComponent::Amount(short field, DictLabel label, int kin
                .completeLabel = isHome ? AppendHomeCurrencyCode : nullptr},
               [=](const Request& asked) {
                   const bool isShown = (kind & forEveryone) || PasswordShowBalances();
-                  Append(isShown ? getAmount(asked.name, asked.record) : noAmount, asked.flags,
-                         kind & rawOnlyByFlag ? formatUsual : asked.format, asked.bucket);
+                  AppendAmount(isShown ? getAmount(asked.name, asked.record) : noAmount,
+                               isHome ? GetHomeCurrency() : asked.name.GetCurrency(), asked.flags,
+                               kind & rawOnlyByFlag ? formatUsual : asked.format, asked.bucket);
               }};
     return kind & (inHomeCurrency | forEveryone) ? row.OfStoredOnly() : row;
 }
