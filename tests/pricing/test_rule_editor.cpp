@@ -448,8 +448,8 @@ TEST_F(RuleEditorTest, MarkupAndMarginSetTheDiscount) {
         EXPECT_EQ(entering(Table::markupColumn, "25"), "25% 75.00 25% 20% ");
         EXPECT_EQ(entering(Table::marginColumn, "37.5"), "4% 96.00 60% 37.5% ");
         // With the price in cents, these two would be shown as others the next time.
-        EXPECT_EQ(entering(Table::markupColumn, "10.01"), "33.994% 66.01 10.01% 9.09917% ");
-        EXPECT_EQ(entering(Table::marginColumn, "7"), "35.48387% 64.52 7.52688% 7% ");
+        EXPECT_EQ(entering(Table::markupColumn, "10.01"), "33.994% 66.006 10.01% 9.09917% ");
+        EXPECT_EQ(entering(Table::marginColumn, "7"), "35.48387% 64.51613 7.52688% 7% ");
         EXPECT_EQ(entering(Table::markupColumn, "-101"), "40% 60.00 0% 0% ");
         EXPECT_EQ(entering(Table::markupColumn, "-100"), "100% 0.00 -100% 0% ");
         dialog.Click(buttonCancel);
