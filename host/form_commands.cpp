@@ -162,7 +162,8 @@ bool Leave(Session& session, short button, const char* name) {
     if (edited) edited->GetQualifiedName(fullName);
     const bool wasNew = edited && edited->IsNew();
     const Written isWritten(list);
-    const std::string before = Snapshot();
+    // OK and Cancel have failed whenever the form stays open.
+    const std::string before = isLast ? "" : Snapshot();
 
     const bool isOpen = form.Click(button);
     const bool isDone = wasNew ? static_cast<bool>(isWritten) : button != buttonCancel;
@@ -214,10 +215,12 @@ bool Press(Session& session, const std::string& name) {
     if (!button->address.empty()) return Follow(session, button->address);
     const short id = object.id;
     if (id == buttonOK || id == buttonCancel || id == buttonNext) return Leave(session, id, "");
-    const std::string before = Snapshot();
+    // Only a person isn't shown the same form again.
+    const bool isPerson = session.terminal.IsPerson();
+    const std::string before = isPerson ? Snapshot() : "";
     if (EdListIsEditForm(&Form())) session.NoteEntry();
     Form().Click(id);
-    return (session.terminal.IsPerson() && Snapshot() == before) || session.ShowAfterwards();
+    return (isPerson && Snapshot() == before) || session.ShowAfterwards();
 }
 
 bool Ok(Session& session, const std::string&) { return Leave(session, buttonOK, "OK"); }

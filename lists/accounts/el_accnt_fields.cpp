@@ -1,6 +1,7 @@
 #include "lists/accounts/el_accnt_fields.h"
 
 #include "lists/accounts/el_accnt.h"
+#include "lists/currency/currency_column.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/tax_ids.h"
@@ -39,14 +40,6 @@ bool ShowsTotal(const CAccnt& account) {
 
 BalType WithSignOfType(const CAccnt& account, const BalType& total) {
     return GetATypeSign(account.GetType()) < 0 ? BalNegate(total) : total;
-}
-
-void AppendAmount(const BalType& amount, const CCurrency& currency, long flags,
-                  DictDefFormatType format, Bucket* bucket) {
-    if (flags & dictRawAmount || format == formatRaw) {
-        return bucket->AppendObject(FIELD_AMOUNT, &amount);
-    }
-    bucket->AppendText(currency.GetNumberFormat().GetText(amount));
 }
 
 // An account that was never used has a balance too.

@@ -2,8 +2,8 @@
 #include "frame/refused_setters.h"
 #include "lists/currency/currency_format_dialog.h"
 #include "lists/currency/el_ccurrency.h"
-#include "platform/choicebook/prefs.h"
-#include "platform/reportmill/amount_formats.h"
+#include "platform/choicebook/current_prefs.h"
+#include "platform/toolbench/amount_formats.h"
 
 using namespace OvEnumerations;
 
@@ -25,11 +25,17 @@ Choice ChoiceOf(const char* text, const char* const (&texts)[count]) {
     return static_cast<Choice>(found == texts + count ? 0 : found - texts);
 }
 
-class FormatsOfReports final : AmountFormats {
+class FormatsOfCurrencies final : AmountFormats {
     CurrencyFormat GetFormat(int currency) const override {
-        return CCurrency(currency, featurePlain).GetNumberFormat();
+        if (currency != 0) return CCurrency(currency, featurePlain).GetNumberFormat();
+        if (!UsesCurrencies()) return {};
+        CurrencyFormat usual = GetHomeCurrency().GetNumberFormat();
+        // The amount may be in a currency that has cents where the home currency has none.
+        usual.SetDecimalDigits(2);
+        usual.SetCurrencyCode("");
+        return usual;
     }
-} formatsOfReports;
+} formatsOfCurrencies;
 
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include "lists/items/el_item.h"
 #include "lists/memorized/el_mtran_walkers.h"
 #include "lists/names/el_cname.h"
+#include "lists/pricing/item_qty_discount.h"
 #include "lists/pricing/itempricemgr.h"
 #include "lists/sites/el_citem_site.h"
 #include "lists/small/el_csalestaxcode.h"
@@ -161,6 +162,20 @@ Util::Status MovePrices(const CItem& source, const CItem& target, EdListTypeType
     return {};
 }
 
+// Two sets of quantity discounts would contradict each other: a survivor that has its own keeps
+// those.
+bool MoveQtyDiscounts(CItem& source, CItem& target) {
+    std::vector<int> rules, kept;
+    QtyDiscountDataConverter::Entries discounts;
+    if (Result::Failed(GetStoredQtyDiscountRules(source.GetRecNum(), rules)) ||
+        Result::Failed(GetStoredQtyDiscountRules(target.GetRecNum(), kept)) ||
+        !ReadQtyDiscounts(rules, discounts) || !source.DeleteExistingQtyDiscountPriceRules()) {
+        return false;
+    }
+    QtyDiscountDataConverter::UpdateQtyDiscountUOM(discounts, target.GetUnitSet().GetBaseRecNum());
+    return discounts.empty() || !kept.empty() || target.SaveQtyDiscountPriceRules(discounts);
+}
+
 }  // namespace
 
 CanMergeTag CItem::CanMerge(CAbstractEdListElement& other, long& reason) const {
@@ -224,8 +239,7 @@ Util::Status CItem::MergeReferences(CItem& target) {
     if (status.Succeeded()) status = UpdateCustomerSalesTax(target);
     if (status.Succeeded()) status = MovePrices(*this, target, EL_PRICE_LEVEL);
     if (status.Succeeded()) status = MovePrices(*this, target, EL_BILLING_RATE_LEVEL);
-    // Two sets of quantity discounts would contradict each other: the survivor's hold.
-    if (status.Succeeded() && !DeleteExistingQtyDiscountPriceRules()) {
+    if (status.Succeeded() && !MoveQtyDiscounts(*this, target)) {
         status = GetLastFailure(Refusal::notMerged);
     }
     if (status.Succeeded()) status = DeleteItemSitesForItem(*this);

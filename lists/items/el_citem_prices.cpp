@@ -411,16 +411,10 @@ unsigned char CItem::GetNthActivePriceLevel(CPriceLevel* level, int index,
 BalType CItem::CalculateServiceItemRate(const CName& customer, const CName& worker) const {
     BalType rate = GetSalesPriceUsingBillingRateLevel(&worker.GetBillingRateLevel());
     const CPriceLevel& level = customer.GetPriceLevel();
-    if (IsPricedBy(level)) {
-        if (level.GetType() != PRICELEVEL_FIXED) {
-            // Such prices are in the customer's currency.
-            if (!Result::Failed(level.GetItemPrice(GetRecNum(), rate))) return rate;
-        } else {
-            // A rate comes to whole cents before the level rounds it.
-            level.MarkupPrice(rate, level.GetPLValue(), BalTypeRounder());
-            const bool isMoney = !(rate.flags & (BalType::percentage | BalType::overflow));
-            if (isMoney) rate = level.GetRounder().Round(Qnty2Bal(rate));
-        }
-    }
-    return LevelPrices::InForeignCurrency(rate, customer.GetCurrency().GetCurrentRate());
+    const bool isPriced = IsPricedBy(level), isFixed = level.GetType() == PRICELEVEL_FIXED;
+    // The prices of single items are in the customer's currency.
+    if (isPriced && !isFixed && !Result::Failed(level.GetItemPrice(GetRecNum(), rate))) return rate;
+    if (isPriced && isFixed) rate = LevelPrices::Raise(rate, level.GetPLValue());
+    rate = LevelPrices::InForeignCurrency(rate, customer.GetCurrency().GetCurrentRate());
+    return isPriced && isFixed ? level.GetRounder().Round(rate) : rate;
 }

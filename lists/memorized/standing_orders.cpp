@@ -45,16 +45,20 @@ std::string NameOf(EdListTypeType list, int recNum) {
     return EdListInstantiateClass(EdListTypeToList(list), recNum, featurePlain)->GetName();
 }
 
-// Leaves alone what is no sale. Takes the confirmation over.
-Util::Status ApplyPriceRules(TEditTag& buffer, TXNConfirm* confirm) {
+// Leaves alone what is no sale. Takes the confirmation over. A sale that is recorded keeps notes of
+// the rules.
+Util::Status ApplyPriceRules(TEditTag& buffer, TXNConfirm* confirm, bool isRecorded) {
     std::unique_ptr<CTransaction> made;
     CTransaction::Create(buffer.trans, confirm, made);
     auto* sale = dynamic_cast<CSalesTransaction*>(made.get());
     if (!sale) return {};
     // Nobody is there to give a price to a line whose rules conflict.
     sale->SetUseBasePriceForConflictPriceRules(true);
-    if (Result::Failed(PriceRuleExecuter().ApplyPriceRulesToSalesTransaction(*sale, true, nullptr)))
+    PriceRuleExecuter rules;
+    if (Result::Failed(rules.ApplyPriceRulesToSalesTransaction(*sale, true, nullptr)) ||
+        (isRecorded && Result::Failed(rules.GetPriceRuleNoteIdForSalesTransaction(*sale)))) {
         return {Result::fail, "The price rules couldn't be applied."};
+    }
     buffer.trans = sale->GetWhole();
     return {};
 }
@@ -62,7 +66,7 @@ Util::Status ApplyPriceRules(TEditTag& buffer, TXNConfirm* confirm) {
 // What a sale comes to on that day; blank when that can't be told.
 BalType PriceMemorizedSale(TEditTag sale, DateType32 date) {
     MTransReDateTEdit(&sale, date);
-    if (ApplyPriceRules(sale, new TXNConfirm).Failed()) return {};
+    if (ApplyPriceRules(sale, new TXNConfirm, false).Failed()) return {};
     return sale.trans.GetFirstTarg().GetForeignAmount();
 }
 
@@ -320,9 +324,12 @@ class StandingOrdersRun {
     void Enter(Row& row, bool hasPriceRules) {
         m_buffer = *GetPrepared(row.record);
         MTransReDateTEdit(&m_buffer, row.due);
-        Util::Status status;
-        if (hasPriceRules) status = ApplyPriceRules(m_buffer, new CStandingOrdersConfirm);
+        DBMgr::DMTransactionHelper transaction;
+        Util::Status status = transaction.GetStatus();
+        if (status.Succeeded() && hasPriceRules)
+            status = ApplyPriceRules(m_buffer, new CStandingOrdersConfirm, true);
         if (status.Succeeded()) status = RecordTrans(&m_buffer);
+        if (status.Succeeded()) status = transaction.Commit();
         row.isEntered = status.Succeeded();
         m_isStopped = status.GetCode() == ApproveDataTransaction::tooManyTransactions;
         if (m_isStopped) return;

@@ -339,8 +339,8 @@ void NameFormSteps::HideShowOLBAliasUI(FormWinTag* form) {
 void NameFormSteps::HideShowPriceLevelUI(FormWinTag* form) {
     if (m_name.GetType() != NAME_CUSTOMER) return;
     const bool hasLevels = PrefGetPrefHandle()->GetPriceLevelActive();
-    const bool hasRules = !hasLevels && PrefGetPrefHandle()->GetEnhancedPricing();
-    Show(form, !hasRules, priceLevelLabel, priceLevelField, levelHelp);
+    const bool hasRules = PrefGetPrefHandle()->GetEnhancedPricing();
+    Show(form, hasLevels || !hasRules, priceLevelLabel, priceLevelField, levelHelp);
     Enable(form, hasLevels, priceLevelLabel, priceLevelField);
     Show(form, hasRules && m_name.IsNotNew(), priceRulesButton);
 }

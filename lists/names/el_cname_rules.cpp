@@ -46,7 +46,8 @@ ResultCode CName::CheckInsuranceDate(DateType32 date) {
 
 ResultCode CName::CheckPriceLevel(const CPriceLevel& level) const {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (preferences && preferences->GetEnhancedPricing())
+    // One from before the price rules can still be taken away.
+    if (preferences && preferences->GetEnhancedPricing() && level.IsValid())
         return NameResult::priceLevelWithPriceRules;
     return IsInOtherCurrency(level) ? NameResult::priceLevelCurrency : Result::ok;
 }

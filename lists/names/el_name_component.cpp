@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lists/currency/currency_column.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/names/streets.h"
 #include "platform/hostframe/rights.h"
@@ -198,10 +199,10 @@ NameComponent::Fields NameComponent::Contacts(const short (&fields)[contactLabel
 
 // What is computed.
 
-void NameComponent::AppendOwed(const BalType& amount, long flags, DictDefFormatType format,
-                               Bucket* bucket) {
+void NameComponent::AppendOwed(const BalType& amount, const CCurrency& currency, long flags,
+                               DictDefFormatType format, Bucket* bucket) {
     const bool isRaw = flags & dictRawAmount || format == formatRaw;
-    Append(isRaw ? amount : BalNegate(amount), flags, format, bucket);
+    AppendAmount(isRaw ? amount : BalNegate(amount), currency, flags, format, bucket);
 }
 
 NameComponent::Field NameComponent::Amount(short field, DictLabel label, int kind) {
@@ -230,11 +231,12 @@ NameComponent::Field NameComponent::Amount(short field, DictLabel label, int kin
               [=](const Request& asked) {
                   const bool isShown = (kind & forEveryone) || PasswordShowBalances();
                   const BalType amount = isShown ? getAmount(asked.name, asked.record) : noAmount;
+                  const CCurrency& currency = isHome ? GetHomeCurrency() : asked.name.GetCurrency();
                   if (kind & owed) {
-                      return AppendOwed(amount, asked.flags, asked.format, asked.bucket);
+                      return AppendOwed(amount, currency, asked.flags, asked.format, asked.bucket);
                   }
-                  Append(amount, asked.flags, kind & rawOnlyByFlag ? formatUsual : asked.format,
-                         asked.bucket);
+                  AppendAmount(amount, currency, asked.flags,
+                               kind & rawOnlyByFlag ? formatUsual : asked.format, asked.bucket);
               }};
     return kind & (inHomeCurrency | forEveryone) ? row.OfStoredOnly() : row;
 }

@@ -113,8 +113,8 @@ class NameComponent : public CElComponent {
         owed = 64,           // see AppendOwed
     };
     // What is owed to a vendor is kept negative. People read it without the sign, as in the form.
-    static void AppendOwed(const BalType& amount, long flags, DictDefFormatType format,
-                           Bucket* bucket);
+    static void AppendOwed(const BalType& amount, const CCurrency& currency, long flags,
+                           DictDefFormatType format, Bucket* bucket);
     // `kind` combines those.
     static Field Amount(short field, DictLabel label, int kind);
     static Field Currency(short field);

@@ -158,7 +158,7 @@ auto ElVendComponent::GetTable() -> std::vector<Fields> {
                               .presentation = presentMark, .pickList = marked, .label = 88};
     const auto creditLimit = [](const Request& asked) {
         AppendOwed(asked.record ? asked.record->creditLimit : asked.name.GetCreditLimit(),
-                   asked.flags, asked.format, asked.bucket);
+                   asked.name.GetCurrency(), asked.flags, asked.format, asked.bucket);
     };
     const Fields ofTaxAgency{
         Flag(taxAgencyField, 162, DICT_MEMBER(isTaxAgency)),

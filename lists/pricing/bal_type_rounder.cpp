@@ -15,7 +15,7 @@ BalTypeRounder::BalTypeRounder(RoundingMethodType method, BalType roundTo, BalTy
 bool BalTypeRounder::IsOffsetTooLarge() const { return BalAbs(m_offset) > m_roundTo; }
 
 BalType BalTypeRounder::Round(const BalType& price) const {
-    if (!IsRounding() || !ValidateAmount(price)) return price;
+    if (!IsRounding() || !ValidateAmount(price) || price.IsPercentage()) return price;
     const std::int64_t units = price.GetUnits(), step = m_roundTo.GetUnits();
     const std::int64_t above = (units % step + step) % step;
     const bool goesUp =

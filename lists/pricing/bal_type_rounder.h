@@ -22,7 +22,7 @@ class BalTypeRounder {
     bool CanFollow(const BalTypeRounder& old) const {
         return *this == old || !IsRounding() || !IsOffsetTooLarge();
     }
-    // The price as it is when this rounds nothing.
+    // A price that is a percentage stays as it is.
     BalType Round(const BalType& price) const;
 
     // The setters refuse what a price level refuses.

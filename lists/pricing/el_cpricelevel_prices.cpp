@@ -3,7 +3,9 @@
 #include "lists/items/el_citem.h"
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricelevel.h"
+#include "lists/units/el_cunit.h"
 #include "platform/choicebook/current_prefs.h"
+#include "platform/entrymill/unit_conversions.h"
 
 using namespace OvEnumerations;
 
@@ -24,13 +26,18 @@ BalTypeRounder CPriceLevel::GetRounder() const {
 
 void CPriceLevel::MarkupPrice(BalType& price, const BalType& percentage,
                               const BalTypeRounder& rounder) const {
-    price = LevelPrices::Raise(price, percentage);
-    if (!price.IsPercentage()) price = rounder.Round(price);
+    price = rounder.Round(LevelPrices::Raise(price, percentage));
 }
 
 bool CPriceLevel::CalcPriceLevel(const CItem& item, BalType& price) const {
     if (IsPerItem()) return !Result::Failed(GetItemPrice(item.GetRecNum(), price));
+    // What is rounded is the price that people see: that of the unit in which the item is sold.
+    const CUnit& units = item.GetUnitSet();
+    const bool hasUnits = Preferences().GetUoMFeature() != 0 && units.IsValid();
+    const ElementRef sold(EL_UNIT, hasUnits ? units.GetAreaUnit(UOM_AREA_SALES) : 0);
+    price = ConvertRateFromBaseUnitToRelatedUnit(price, sold);
     MarkupPrice(price, GetPLValue(), GetRounder());
+    price = ConvertRateFromRelatedUnitToBaseUnit(price, sold);
     return true;
 }
 
@@ -39,8 +46,9 @@ ResultCode CPriceLevel::AdjustAtRate(PriceLevelTableRow* row, MarkupType base,
                                      float rate) const {
     BalType price = GetBase(*row, base);
     if (LevelPrices::IsNone(price)) return Result::ok;
-    MarkupPrice(price, percentage, rounder);
-    price = LevelPrices::InForeignCurrency(price, rate);
+    // What is rounded is the price that people see.
+    price =
+        rounder.Round(LevelPrices::InForeignCurrency(LevelPrices::Raise(price, percentage), rate));
     return ValidateAmount(price) ? row->SetCustomPrice(price) : ItemPriceResult::notRepresentable;
 }
 

@@ -1,6 +1,7 @@
 #include "lists/pricing/el_pricelevel_form.h"
 
 #include "frame/refused_setters.h"
+#include "lists/currency/currency_column.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
@@ -138,9 +139,7 @@ void PriceLevelEditState::UpdatePriceControlsState(FormWinTag* form) {
 void PriceLevelEditState::UpdatePriceColumnTitles() {
     if (!m_table || !UsesCurrencies()) return;
     const auto entitle = [&](short column, LevelText title, const CCurrency& of) {
-        std::string text = Text(Strings::priceLevels, title);
-        if (of.IsValid()) text += std::string(" (") + of.GetCode() + ")";
-        TableSetColumnTitle(m_table, column, text.c_str());
+        TitleWithCurrency(*m_table, column, Text(Strings::priceLevels, title), of);
     };
     const CCurrency home(HomeCurrencyId(), featurePlain);
     entitle(costColumn, costTitle, home);

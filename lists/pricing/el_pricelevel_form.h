@@ -59,7 +59,7 @@ class PriceLevelEditState final : public LevelEditState, CNotify<CNotifyDataPref
     void LoadFromElement(const CAbstractEdListElement& element, bool fromDuplicate) override;
     bool IsPerItem() const { return type == CPriceLevel::perItem; }
     // Also when a person has emptied the field.
-    int GetCurrencyId() const { return OrHomeCurrency(currency.GetRecNum()); }
+    int GetCurrencyId() const override { return OrHomeCurrency(currency.GetRecNum()); }
     short GetLayoutId() const { return IsPerItem() ? 2002 : 2001; }
     OvEnumerations::PriceRoundChoiceType FindRoundChoice() const {
         return ::FindRoundChoice(rounder);

@@ -4,11 +4,23 @@
 
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_cpricerule.h"
+#include "lists/pricing/level_prices.h"
 #include "lists/units/el_cunit.h"
+#include "platform/basekit/bal_math.h"
 #include "platform/basekit/ops.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/currency_format.h"
+
+BalType TakeOffQtyDiscount(const BalType& price, const BalType& discount) {
+    const BalType exact = LevelPrices::Raise(price, BalNegate(discount));
+    const BalType inCents = Qnty2Bal(exact);
+    return GetQtyDiscount(price, inCents) == discount ? inCents : exact;
+}
+
+BalType GetQtyDiscount(const BalType& price, const BalType& newPrice) {
+    return BalScale(BalType_HUNDRED_PCT, BalSubtract(Bal2Qnty(price), newPrice), price);
+}
 
 const Util::TString& ItemQtyDiscountData::GenUniqueName() {
     m_name.Format("OV<%d%s%s>(%d)", m_recNum, Money2Str(m_low, moneyForFiles).c_str(),

@@ -55,6 +55,12 @@ class ItemQtyDiscountData {
     DateType32 m_fromDate;
 };
 
+// The price that the discount leaves, in five decimals. Where a person has entered a new price,
+// only its percentage is stored; it comes back as it was entered.
+BalType TakeOffQtyDiscount(const BalType& price, const BalType& discount);
+// What percentage the new price takes off.
+BalType GetQtyDiscount(const BalType& price, const BalType& newPrice);
+
 struct QtyDiscountDataConverter {
     using Entries = std::vector<ItemQtyDiscountData>;
 

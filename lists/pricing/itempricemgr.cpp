@@ -78,7 +78,7 @@ Util::Status ItemPriceMgr::Write(int item) const {
     if (status.Succeeded()) status = rows.DeleteByItem(item);
     for (const ItemPrice& price : m_prices) {
         if (status.Failed()) break;
-        status = Logged(rows.Add({item, price.recNum, price.amount}),
+        status = Logged(rows.Put({item, price.recNum, price.amount}),
                         "ERROR : WriteToPriceLevelItem populating and adding record failed");
         if (m_levels == EL_PRICE_LEVEL) Percent(1, false);
     }
@@ -99,16 +99,10 @@ bool ItemPriceMgr::RemoveFromDisk(int item) const {
     return Succeeded(ItemPriceRows(m_levels).DeleteByItem(item));
 }
 
-Util::Status ItemPriceMgr::ChangeOnDisk(int item, int level, const std::optional<BalType>& price) {
-    m_prices.clear();
-    // No other user can come between reading and writing.
-    DBMgr::DMTransactionHelper transaction;
-    Util::Status status = transaction.GetStatus();
-    if (status.Succeeded()) status = Read(item);
-    if (status.Failed()) return status;
-    price ? Set(level, *price) : Remove(level);
-    status = Write(item);
-    return status.Succeeded() ? transaction.Commit() : status;
+Util::Status ItemPriceMgr::ChangeOnDisk(int item, int level,
+                                        const std::optional<BalType>& price) const {
+    const ItemPriceRows rows(m_levels);
+    return price ? rows.Put({item, level, *price}) : rows.Delete(item, level);
 }
 
 bool ItemPriceMgr::RemovePriceLevelData(int level) const {
@@ -126,7 +120,7 @@ bool ItemPriceMgr::ReadPriceLevelTable(int level, PriceLevelTable* table) const 
     return status.Succeeded();
 }
 
-bool ItemPriceMgr::WritePriceLevelTable(int level, const PriceLevelTable* table) {
+bool ItemPriceMgr::WritePriceLevelTable(int level, const PriceLevelTable* table) const {
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     for (const auto& [item, row] : *table) {

@@ -44,20 +44,20 @@ class ItemPriceMgr {
     [[nodiscard]] bool WriteToDisk(int item) const;
     [[nodiscard]] bool RemoveFromDisk(int item) const;
     // Sets the item's stored price under one level, or removes it, and leaves its others as they
-    // are. The manager holds all of them afterwards.
-    Util::Status ChangeOnDisk(int item, int level, const std::optional<BalType>& price);
+    // are, as it does those that the manager holds.
+    Util::Status ChangeOnDisk(int item, int level, const std::optional<BalType>& price) const;
 
     // Of one level, for all items. Reading sets the rows' CustomPrice and no more.
     [[nodiscard]] bool RemovePriceLevelData(int level) const;
     bool ReadPriceLevelTable(int level, PriceLevelTable* table) const;
-    [[nodiscard]] bool WritePriceLevelTable(int level, const PriceLevelTable* table);
+    [[nodiscard]] bool WritePriceLevelTable(int level, const PriceLevelTable* table) const;
     [[nodiscard]] bool RemoveBillingRateData(int level) const {
         return RemovePriceLevelData(level);
     }
     bool ReadBillingRateLevelTable(int level, PriceLevelTable* table) const {
         return ReadPriceLevelTable(level, table);
     }
-    [[nodiscard]] bool WriteBillingRateLevelTable(int level, const PriceLevelTable* table) {
+    [[nodiscard]] bool WriteBillingRateLevelTable(int level, const PriceLevelTable* table) const {
         return WritePriceLevelTable(level, table);
     }
 

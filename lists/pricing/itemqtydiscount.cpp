@@ -322,8 +322,7 @@ void ItemQtyDiscountDialog::OnCellChanged(int at, short column) {
 }
 
 void ItemQtyDiscountDialog::UpdatePriceFromDiscount(Row& row) {
-    const BalType full = Bal2Qnty(row.salesPrice);
-    row.SetInternalPrice(BalSubtract(full, BalMultiply(full, row.discount)));
+    row.SetInternalPrice(TakeOffQtyDiscount(row.salesPrice, row.discount));
     UpdateMarkupAndMargin(row);
 }
 
@@ -335,7 +334,7 @@ void ItemQtyDiscountDialog::UpdateMarkupAndMargin(Row& row) {
 }
 
 void ItemQtyDiscountDialog::UpdateDiscountFromPrice(Row& row) {
-    if (row.salesPrice.IsZero()) return;
-    const BalType off = BalSubtract(Bal2Qnty(row.salesPrice), row.internalPrice);
-    row.discount = BalScale(BalType_HUNDRED_PCT, off, row.salesPrice);
+    if (row.salesPrice.IsNonZero()) {
+        row.discount = GetQtyDiscount(row.salesPrice, row.internalPrice);
+    }
 }

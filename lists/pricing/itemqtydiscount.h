@@ -8,6 +8,7 @@
 #include "lists/pricing/item_qty_discount.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/table_source.h"
+#include "platform/toolbench/amount_forms.h"
 
 class CItemEditStateType;
 class SetMenuStateTag;
@@ -16,8 +17,8 @@ struct ItemQtyDiscountRow {
     BalType startQty;
     Util::TString uom;
     BalType cost, salesPrice, discount;
-    BalType price;          // in cents
-    BalType internalPrice;  // with all its decimals
+    BalType price;          // money, if that is exact
+    BalType internalPrice;  // the same as a quantity
     BalType markup, margin;
     int unitId = 0;
     DateType32 fromDate;
@@ -47,8 +48,9 @@ struct ItemQtyDiscountRow {
     ResultCode SetPrice(const BalType& value) { return SetInternalPrice(value); }
     BalType GetInternalPrice() const { return internalPrice; }
     ResultCode SetInternalPrice(const BalType& exact) {
-        internalPrice = Bal2Qnty(exact);
-        return Store(price, Qnty2Bal(internalPrice));
+        price = internalPrice = Bal2Qnty(exact);
+        SetBalTypeTypeBasedOnZerosAfterDecimal(price);
+        return Result::ok;
     }
 
   private:

@@ -6,11 +6,14 @@
 #include "lists/items/el_citem.h"
 #include "lists/pricing/level_element.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/filewarden/active_file.h"
+#include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/session.h"
+#include "platform/toolbench/amount_formats.h"
 
 namespace {
 
@@ -112,9 +115,28 @@ void LevelEditState::FollowItems(int removed) {
     UpdatePriceControlsState(&m_table->window);
 }
 
+BalType LevelEditState::GetStoredPrice(int item) {
+    DBMgr::Database& file = ActiveDatabase();
+    const std::pair changes(file.OwnChanges(), file.ForeignChanges());
+    if (!m_stored || m_storedAfter != changes) m_stored = LevelPrices::Read(m_level);
+    m_storedAfter = changes;
+    if (!m_stored) return LevelPrices::unreadable;
+    const PriceLevelTableRow* row = m_stored->FindRow(item);
+    return row ? row->CustomPrice : noPrice;
+}
+
+PriceLevelTableRow* LevelEditState::Touch(int item) {
+    if (PriceLevelTableRow* row = m_prices.FindRow(item)) return row;
+    const BalType stored = GetStoredPrice(item);
+    if (!ValidateAmount(stored)) return nullptr;
+    PriceLevelTableRow& row = *m_prices.FindOrAddRow(item);
+    LevelPrices::FillRow(row, item, stored);
+    return &row;
+}
+
 PriceLevelTableRow& LevelEditState::RowAt(int row) {
     const int item = GetItems()[row];
-    if (m_shown.ItemRecNum != item) LevelPrices::FillRow(m_shown, m_level, item);
+    if (m_shown.ItemRecNum != item) LevelPrices::FillRow(m_shown, item, GetStoredPrice(item));
     const PriceLevelTableRow* touched = m_prices.FindRow(item);
     m_shown.CustomPrice =
         LevelPrices::InCentsIfExact(touched ? touched->CustomPrice : m_shown.StoredCustomPrice);
@@ -132,11 +154,13 @@ std::vector<FormBinding> LevelEditState::GetColumns() {
         PriceLevelTableRow* touched = Touch(row.ItemRecNum);
         return touched ? touched->SetCustomPrice(OrNoPrice(price)) : Result::fail;
     };
-    std::vector<FormBinding> columns{{markColumn, Cell(&Row::Marked, mark)},
-                                     {itemColumn, Cell(&Row::ItemName)},
-                                     {costColumn, Cell(&Row::Cost)},
-                                     {priceColumn, Cell(&Row::Price)},
-                                     {customPriceColumn, Cell(&Row::CustomPrice, setPrice)}};
+    std::vector<FormBinding> columns{
+        {markColumn, Cell(&Row::Marked, mark)},
+        {itemColumn, Cell(&Row::ItemName)},
+        {costColumn, Cell(&Row::Cost)},
+        {priceColumn, Cell(&Row::Price)},
+        EnterInCurrency({customPriceColumn, Cell(&Row::CustomPrice, setPrice)},
+                        [this] { return AmountFormats::Of(GetCurrencyId()); })};
     if (m_info.hasUnits) columns.push_back({unitColumn, Cell(&Row::UnitAbbrev)});
     return columns;
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "lists/pricing/level_prices.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/table_source.h"
 #include "platform/toolbench/ulist.h"
 
@@ -48,6 +49,8 @@ class LevelEditState : public TableSource<PriceLevelTableRow> {
     // Of all objects but the name and the inactive flag, which are the level's own.
     virtual std::vector<FormBinding> GetBindings() = 0;
     virtual bool IsDirty() const = 0;
+    // Of the prices under the level.
+    virtual int GetCurrencyId() const { return HomeCurrencyId(); }
     BalType GetSignedPercent() const;
     PriceLevelTable* GetPriceLevelTable() { return &m_prices; }
 
@@ -106,14 +109,17 @@ class LevelEditState : public TableSource<PriceLevelTableRow> {
 
   private:
     const std::vector<int>& GetItems();
+    // As the file has it now.
+    BalType GetStoredPrice(int item);
     // Null when the item's stored price can't be read.
-    PriceLevelTableRow* Touch(int item) {
-        return LevelPrices::FindOrAddRow(m_prices, m_level, item);
-    }
+    PriceLevelTableRow* Touch(int item);
     void Mark(int item, bool marked);
 
     const CAbstractEdListElement& m_level;
     const LevelTableInfo m_info;
     std::optional<std::vector<int>> m_items;  // in the order of their list
     PriceLevelTableRow m_shown;               // as the file has it
+    // All prices of the level, read at once, and what the file counted of its changes then.
+    std::optional<PriceLevelTable> m_stored;
+    std::pair<std::int64_t, std::int64_t> m_storedAfter;
 };

@@ -25,7 +25,7 @@ BalType InForeignCurrency(const BalType& price, float rate) {
     char text[32];
     double shown = rate;
     std::from_chars(text, std::to_chars(text, std::end(text), rate).ptr, shown);
-    return Double2Bal(Bal2Double(price) / shown, price.flags & BalType::quantity);
+    return InCentsIfExact(Double2Bal(Bal2Double(price) / shown, BalType::quantity));
 }
 
 BalType InCentsIfExact(const BalType& price) {
@@ -43,7 +43,7 @@ BalType GetCost(const CItem& item) {
     return item.GetIsPassedThru() || item.Has(ItemKind::stock) ? item.GetUnitCost() : noPrice;
 }
 
-bool FillRow(PriceLevelTableRow& row, const CAbstractEdListElement& level, int recNum) {
+void FillRow(PriceLevelTableRow& row, int recNum, const BalType& stored) {
     const CItem item(recNum, featurePlain);
     char name[256] = "";
     row.Reset();
@@ -55,18 +55,19 @@ bool FillRow(PriceLevelTableRow& row, const CAbstractEdListElement& level, int r
         row.UnitAbbrev = CUnit(set.GetBaseRecNum(), featurePlain).GetAbbv();
     }
     // A stored price isn't checked again: one that the item has outgrown would count as cleared.
-    ItemPriceMgr prices(level.GetEdListType());
-    if (level.IsNotNew() && !level.Succeeded(prices.Read(recNum))) return false;
-    prices.Get(level.GetRecNum(), row.StoredCustomPrice);
-    row.CustomPrice = row.StoredCustomPrice;
-    return true;
+    row.CustomPrice = row.StoredCustomPrice = stored;
 }
 
 PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListElement& level,
                                  int item) {
     if (PriceLevelTableRow* row = table.FindRow(item)) return row;
-    PriceLevelTableRow row;
-    return FillRow(row, level, item) ? &(*table.FindOrAddRow(item) = std::move(row)) : nullptr;
+    ItemPriceMgr prices(level.GetEdListType());
+    if (level.IsNotNew() && !level.Succeeded(prices.Read(item))) return nullptr;
+    BalType stored = noPrice;
+    prices.Get(level.GetRecNum(), stored);
+    PriceLevelTableRow& row = *table.FindOrAddRow(item);
+    FillRow(row, item, stored);
+    return &row;
 }
 
 std::optional<PriceLevelTable> Read(const CAbstractEdListElement& level) {

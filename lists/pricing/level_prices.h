@@ -22,7 +22,7 @@ inline constexpr BalType unreadable{BalType::overflow, {}};
 BalType Raise(const BalType& price, const BalType& percentage);
 // Whether there is no price to raise: a service, for instance, may have none yet.
 inline bool IsNone(const BalType& price) { return price.IsNeverSet() || price.IsBlank(); }
-// What an amount in the home currency is in one that has this rate.
+// What a price in the home currency is in one that has this rate, in five decimals.
 BalType InForeignCurrency(const BalType& price, float rate);
 // As money, if that loses nothing.
 BalType InCentsIfExact(const BalType& price);
@@ -31,10 +31,9 @@ UList<short> MakeItemViews(short lastType);
 // Without a value for an item that isn't bought.
 BalType GetCost(const CItem& item);
 
-// With what the item says of itself, and the price that the file has for it under the level. False
-// when that price can't be read.
-bool FillRow(PriceLevelTableRow& row, const CAbstractEdListElement& level, int item);
-// Null when the row is missing and can't be filled.
+// With what the item says of itself, and the price that the file has for it.
+void FillRow(PriceLevelTableRow& row, int item, const BalType& stored);
+// Null when the row is missing, and the file's price for it can't be read.
 PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListElement& level,
                                  int item);
 // All prices that the file has under the level, as rows that are still to be written.

@@ -1,7 +1,11 @@
 #include "lists/pricing/price_rule_dialogs.h"
 
+#include "lists/currency/currency_column.h"
+#include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
+#include "platform/choicebook/current_prefs.h"
+#include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/table_source.h"
@@ -97,6 +101,7 @@ class Picker final : public ElementsDialog {
 class Overrides final : public ElementsDialog {
   public:
     std::string ruleName;
+    CCurrency currency{featurePlain};
 
   private:
     static ResultCode CheckPrice(const ElementRow&, const BalType& price) {
@@ -106,11 +111,23 @@ class Overrides final : public ElementsDialog {
         return Result::fail;
     }
     std::vector<FormBinding> GetColumns() override {
-        return {{nameColumn, Cell(&ElementRow::name)},
-                {priceColumn, Cell(&ElementRow::price)},
-                {costColumn, Cell(&ElementRow::cost)},
-                {ruleColumn, Cell(&ElementRow::byRule)},
-                {ownColumn, Cell(&ElementRow::own, nullptr, CheckPrice)}};
+        return {
+            {nameColumn, Cell(&ElementRow::name)},
+            {priceColumn, Cell(&ElementRow::price)},
+            {costColumn, Cell(&ElementRow::cost)},
+            ShowInCurrency({ruleColumn, Cell(&ElementRow::byRule)}, GetFormat()),
+            EnterInCurrency({ownColumn, Cell(&ElementRow::own, nullptr, CheckPrice)}, GetFormat())};
+    }
+    std::function<CurrencyFormat()> GetFormat() {
+        return [this] { return currency.GetNumberFormat(); };
+    }
+    void OnAttached() override {
+        if (!UsesCurrencies()) return;
+        for (const short column : {priceColumn, costColumn, ruleColumn, ownColumn}) {
+            const bool isHome = column == priceColumn || column == costColumn;
+            TitleWithCurrency(*m_table, column, m_table->Find(column)->caption,
+                              isHome ? GetHomeCurrency() : currency);
+        }
     }
     void OnReady() override {
         if (!ruleName.empty()) FormWinSetTitle(m_form, (m_form->title + ": " + ruleName).c_str());
@@ -147,8 +164,9 @@ void PickCustomers(FormWinTag* parent, std::set<int>& marks) {
     picker.Run(parent, "Pick Customers", marks);
 }
 
-short PriceOverridesForm::Run(FormWinTag* parent, const char* ruleName) {
+short PriceOverridesForm::Run(FormWinTag* parent, const char* ruleName, const CCurrency& currency) {
     Overrides dialog;
+    dialog.currency.SetRecNum(currency.GetRecNum());
     dialog.ruleName = ruleName;
     dialog.showsInactive = includesInactive;
     dialog.Fill<CItem>([&](const CItem& item, ElementRow& row) {

@@ -6,8 +6,10 @@
 #include <map>
 #include <set>
 
+#include "frame/element_reference.h"
 #include "platform/basekit/baltype.h"
 
+DECLARE_ELEMENT_CLASS(CCurrency);
 class CItem;
 class FormWinTag;
 
@@ -17,9 +19,10 @@ void PickCustomers(FormWinTag* parent, std::set<int>& marks);
 
 struct PriceOverridesForm {
     // Answers the button that closed it.
-    short Run(FormWinTag* parent, const char* ruleName);
+    short Run(FormWinTag* parent, const char* ruleName, const CCurrency& currency);
 
     std::function<bool(const CItem&)> admits;
+    // In the currency of the rule, as are the prices below.
     std::function<BalType(const CItem&)> priceByRule;
     // Afterwards a price that was removed is blank.
     std::map<int, BalType> prices;

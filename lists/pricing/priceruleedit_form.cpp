@@ -8,6 +8,7 @@
 #include "lists/items/el_item.h"
 #include "lists/items/el_item_types.h"
 #include "lists/names/el_name_custom_fields.h"
+#include "lists/pricing/level_prices.h"
 #include "lists/pricing/price_rule_dialogs.h"
 #include "lists/pricing/priceruleedit.h"
 #include "lists/pricing/priceruleexecuter.h"
@@ -238,13 +239,15 @@ void PriceRuleEdit::EditCustomPrices() {
         return (!byType || item.GetType() == byType->itemType) &&
                (category <= 0 || item.GetCategory().GetRecNum() == category);
     };
-    overrides.priceByRule = [&](const CItem& item) {
-        BalType price = m_basedOn == 0 ? item.GetSalesPrice() : item.GetUnitCost();
+    const CCurrency currency(GetCurrencyId(), featurePlain);
+    overrides.priceByRule = [&, rate = currency.GetCurrentRate()](const CItem& item) {
+        BalType price = LevelPrices::InForeignCurrency(
+            m_basedOn == 0 ? item.GetSalesPrice() : item.GetUnitCost(), rate);
         PriceRuleExecuterBase().MarkupPriceAndRound(price, GetSignedValue(), rounding.method,
                                                     rounding.roundTo, rounding.offset);
         return price.IsNegative() ? BalType() : price;
     };
-    if (overrides.Run(m_form, m_rule.GetName()) == buttonOK) {
+    if (overrides.Run(m_form, m_rule.GetName(), currency) == buttonOK) {
         SetItemCustomPriceMap(overrides.prices);
         m_rule.SetIncludeInactiveForOverrides(overrides.includesInactive);
     }

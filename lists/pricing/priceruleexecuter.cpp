@@ -9,6 +9,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/price_rule_notes.h"
+#include "platform/entrymill/unit_conversions.h"
 #include "platform/eventtally/functions.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/rowcellar/price_rule_rows.h"
@@ -31,11 +32,12 @@ const char* AccessPointOf(TViewType type) {
     }
 }
 
-// In the currency of the sale.
+// What one of the line's unit costs, in the currency of the sale.
 BalType CostOf(const CSalesItemTarget& line) {
     const BalType cost = CItem(line.GetItem().GetRecNum(), featurePlain).GetUnitCost();
-    return LevelPrices::InForeignCurrency(Bal2Qnty(cost),
-                                          line.GetTransaction().GetMaster().GetExchangeRate());
+    return LevelPrices::InForeignCurrency(
+        ConvertRateFromBaseUnitToRelatedUnit(cost, line.GetUnit()),
+        line.GetTransaction().GetMaster().GetExchangeRate());
 }
 
 // An empty field, or a separator in one, would shift all that follow it.
@@ -118,15 +120,15 @@ ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,
 
 ResultCode PriceRuleExecuter::PriceLine(CSalesItemTarget& line, Run& run) {
     PriceRuleItems& rules = line.GetAppliedPriceRuleVector();
-    const bool hadRules = !rules.empty() || line.GetPriceRuleNoteID() != 0;
     PriceRuleItems found;
     if (const ResultCode result = FindRulesForTarget(line, found); Result::Failed(result)) {
         return result;
     }
     rules = std::move(found);
     if (rules.empty()) {
-        if (!hadRules) return Result::ok;
-        run.SetPrice(line, line.GetPriceBeforeRules());
+        // Other rules may have acted before, also when the sale was memorized.
+        const BalType base = line.GetPriceBeforeRules();
+        if (base != line.GetUnitPrice()) run.SetPrice(line, base);
         line.SetPriceRuleNoteID(0);
         return Result::ok;
     }
@@ -137,23 +139,43 @@ ResultCode PriceRuleExecuter::PriceLine(CSalesItemTarget& line, Run& run) {
     const bool staysOpen = run.hasConflict && !m_sale->GetUseBasePriceForConflictPriceRules();
     BalType price;
     const ResultCode result =
-        ApplyDiscountRulesInList(rules, staysOpen ? BalType() : line.GetPriceBeforeRules(),
-                                 CostOf(line), line.GetQuantityHeuristic(), price);
+        ApplyRulesToLine(line, staysOpen ? BalType() : line.GetPriceBeforeRules(), rules, price);
     if (!Result::Failed(result)) run.SetPrice(line, price);
     return result;
 }
 
-ResultCode PriceRuleExecuter::ApplyDiscountRulesInList(const CSalesItemTarget& line,
-                                                       PriceRuleItems& rules, BalType& price) {
-    return ApplyDiscountRulesInList(rules, line.GetPriceBeforeRules(), CostOf(line),
-                                    line.GetQuantityHeuristic(), price);
+// Rules change, and round, the price that people see: that of the line's unit. An amount in a rule
+// is for one piece, like all prices that are kept.
+ResultCode PriceRuleExecuter::ApplyRulesToLine(const CSalesItemTarget& line, const BalType& base,
+                                               PriceRuleItems& rules, BalType& price) {
+    const ElementRef unit = line.GetUnit();
+    const auto ofUnit = [&](const BalType& ofPiece) {
+        return ConvertRateFromBaseUnitToRelatedUnit(ofPiece, unit);
+    };
+    const auto ofPiece = [&](const BalType& ofUnit) {
+        return ConvertRateFromRelatedUnitToBaseUnit(ofUnit, unit);
+    };
+    std::vector<BalType> amounts;
+    for (PriceRuleItem& rule : rules) {
+        amounts.push_back(rule.GetPriceRuleValueAmount());
+        rule.SetPriceRuleValueAmount(ofUnit(amounts.back()));
+    }
+    const ResultCode result = ApplyDiscountRulesInList(rules, ofUnit(base), CostOf(line),
+                                                       line.GetQuantityHeuristic(), price);
+    for (auto amount = amounts.begin(); PriceRuleItem & rule : rules) {
+        rule.SetPriceRuleValueAmount(*amount++);
+        rule.SetComputedPrice(ofPiece(rule.GetComputedPrice()));
+        rule.SetComputedPriceFromBase(ofPiece(rule.GetComputedPriceFromBase()));
+    }
+    price = ofPiece(price);
+    return result;
 }
 
 ResultCode PriceRuleExecuter::ReApplyPriceRulesToTarget(CSalesItemTarget& line) {
     if (!m_isOn || line.GetExcludeFromPriceRules()) return Result::ok;
     BalType price;
     const ResultCode result =
-        ApplyDiscountRulesInList(line, line.GetAppliedPriceRuleVector(), price);
+        ApplyRulesToLine(line, line.GetPriceBeforeRules(), line.GetAppliedPriceRuleVector(), price);
     if (Result::Failed(result)) return result;
     line.SetPriceUnderRules(price);
     line.GetTransaction().Recalculate();
@@ -162,7 +184,7 @@ ResultCode PriceRuleExecuter::ReApplyPriceRulesToTarget(CSalesItemTarget& line) 
 
 ResultCode PriceRuleExecuter::ReApplyPriceRulesToUnitPrice(const CSalesItemTarget& line,
                                                            PriceRuleItems& rules, BalType& price) {
-    return m_isOn ? ApplyDiscountRulesInList(line, rules, price) : Result::ok;
+    return m_isOn ? ApplyRulesToLine(line, line.GetPriceBeforeRules(), rules, price) : Result::ok;
 }
 
 ResultCode PriceRuleExecuter::UnApplyPriceRulesToTarget(CSalesItemTarget& line) {

@@ -153,8 +153,6 @@ class PriceRuleExecuter : public PriceRuleExecuterBase {
                                       fromBase, fromCost);
     }
 
-    using PriceRuleExecuterBase::ApplyDiscountRulesInList;
-
   private:
     struct Run;
 
@@ -162,8 +160,8 @@ class PriceRuleExecuter : public PriceRuleExecuterBase {
                                         bool refresh, bool& hasConflict);
     ResultCode PriceLine(CSalesItemTarget& line, Run& run);
     ResultCode FindRulesForTarget(CSalesItemTarget& line, PriceRuleItems& rules);
-    ResultCode ApplyDiscountRulesInList(const CSalesItemTarget& line, PriceRuleItems& rules,
-                                        BalType& price);
+    ResultCode ApplyRulesToLine(const CSalesItemTarget& line, const BalType& base,
+                                PriceRuleItems& rules, BalType& price);
 
     CSalesTransaction* m_sale = nullptr;
     bool m_isOn;

@@ -9,6 +9,7 @@
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/entryline/sales_transaction.h"
+#include "platform/entrymill/unit_conversions.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/rowcellar/price_rule_rows.h"
 #include "platform/toolbench/amount_forms.h"
@@ -188,9 +189,8 @@ bool PriceRuleExecuterBase::GetPriceRuleResultsForItemList(PriceRuleItems& rules
 ResultCode PriceRuleExecuterBase::GetPriceRuleResultsForCustomer(PriceRuleItems& rules,
                                                                  int customer) {
     rules.clear();
-    PriceRulesQueryData sale;
-    sale.SetCustomerID(customer);
-    return AsResult(GetRulesForTarget(rules, sale, "GetPriceRulesForCustomer"));
+    return AsResult(
+        GetRulesForTarget(rules, DescribeSale(customer, {}), "GetPriceRulesForCustomer"));
 }
 
 ResultCode PriceRuleExecuterBase::GetPriceRuleResultsForItem(PriceRuleItems& rules, int item,
@@ -259,7 +259,7 @@ ResultCode PriceRuleExecuter::FindRulesForTarget(CSalesItemTarget& line, PriceRu
     // What is returned counts like what was sold. Without a quantity the line sells one, also
     // before it has an amount to tell that by.
     const BalType quantity = line.GetQuantityHeuristic();
-    sale.SetQuantity(quantity.IsBlank() ? BalType_ONE_QUANTITY : BalAbs(quantity));
+    sale.SetQuantity(quantity.IsBlank() ? OneOf(line.GetUnit()) : BalAbs(quantity));
     sale.SetItemClass(line.GetClass().GetRecNum());
     sale.SetSiteId(line.GetSite().GetRecNum());
     return AsResult(GetRulesForTarget(rules, sale));

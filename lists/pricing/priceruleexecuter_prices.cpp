@@ -5,6 +5,7 @@
 #include "frame/module.h"
 #include "lists/pricing/bal_type_rounder.h"
 #include "lists/pricing/el_cpricerule_record.h"
+#include "lists/pricing/item_qty_discount.h"
 #include "lists/pricing/priceruleexecuter.h"
 #include "lists/pricing/round_choices.h"
 #include "platform/basekit/bal_math.h"
@@ -151,8 +152,7 @@ void PriceRuleExecuterBase::MarkupPrice(BalType& price, const BalType& value) co
 
 void PriceRuleExecuterBase::PriceRound(BalType& price, RoundingMethodType method,
                                        const BalType& roundTo, const BalType& offset) const {
-    if (price.IsPercentage() || price.IsZero()) return;
-    price = BalTypeRounder(method, roundTo, offset).Round(price);
+    if (price.IsNonZero()) price = BalTypeRounder(method, roundTo, offset).Round(price);
 }
 
 void PriceRuleExecuterBase::MarkupPriceAndRound(BalType& price, const BalType& value,
@@ -183,10 +183,12 @@ ResultCode PriceRuleExecuterBase::ApplyDiscountRuleWithUnitCost(
     BalType fromBase = isOnCost ? unitCost : base;
     for (BalType* price : {&computed, &fromBase}) {
         if (method == CALC_FIXED_PRICE) *price = Bal2Qnty(rule.GetPriceRuleValueAmount());
+        if (marksUp && IsQuantityDiscount(rule) && value.IsPercentage()) {
+            *price = TakeOffQtyDiscount(*price, BalNegate(value));
+            continue;
+        }
         if (marksUp) MarkupPrice(*price, value);
-        if (IsQuantityDiscount(rule)) {
-            if (method == CALC_FROM_BASE_PRICE && value.IsPercentage()) *price = Qnty2Bal(*price);
-        } else if (marksUp && RoundsBy(PriceRuleRounding::ofRule)) {
+        if (marksUp && !IsQuantityDiscount(rule) && RoundsBy(PriceRuleRounding::ofRule)) {
             PriceRound(*price, static_cast<RoundingMethodType>(rule.GetPriceRuleRoundingMethod()),
                        rule.GetPriceRuleRoundToAmount(), rule.GetPriceRuleRoundOffset());
         }

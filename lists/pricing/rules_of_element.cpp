@@ -1,7 +1,9 @@
 #include "lists/pricing/rules_of_element.h"
 
 #include "lists/pricing/el_cpricerule.h"
+#include "lists/pricing/priceruleexecuter.h"
 #include "platform/formsmith/dialog.h"
+#include "platform/formsmith/messages.h"
 #include "platform/formsmith/table_source.h"
 #include "platform/toolbench/currency_format.h"
 
@@ -16,26 +18,15 @@ enum : short {
     toColumn
 };
 
-bool Chooses(const CPriceRule& rule, int condition, const CAbstractEdListElement& element) {
-    for (int value = 0; value < rule.GetEntityCount(condition); ++value) {
-        if (rule.GetEntityId(condition, value) == element.GetRecNum()) return true;
+// False when they can't be read.
+bool FindRulesOf(const CAbstractEdListElement& element, PriceRuleItems& rules) {
+    PriceRuleExecuter executer;
+    const int recNum = element.GetRecNum();
+    if (element.GetEdListType() != OvEnumerations::EL_ITEM) {
+        return !Result::Failed(executer.GetPriceRuleResultsForCustomer(rules, recNum));
     }
-    const CAbstractEdListElement* parent = element.UseAbstractParent();
-    return rule.GetHasSubItems(condition) && parent && parent->IsValid() &&
-           Chooses(rule, condition, *parent);
-}
-
-bool MayApply(const CPriceRule& rule, const CAbstractEdListElement& element) {
-    const bool isItem = element.GetEdListType() == OvEnumerations::EL_ITEM;
-    for (int condition = 0; condition < rule.GetConditionCount(); ++condition) {
-        if (rule.GetEntityTypeId(condition) ==
-                (isItem ? PriceCondition::items : PriceCondition::customers) &&
-            rule.GetEntityColumnId(condition) == PriceCondition::chosen &&
-            !Chooses(rule, condition, element)) {
-            return false;
-        }
-    }
-    return true;
+    const auto type = static_cast<OvEnumerations::ItemTypeType>(element.GetAbstractType());
+    return !Result::Failed(executer.GetPriceRuleResultsForItem(rules, recNum, type));
 }
 
 // The name of a quantity discount isn't meant for people.
@@ -74,15 +65,10 @@ struct RulesDialog final : Dialog, TableSource<Row> {
 void CPriceRuleForEdlistDlg::DoModal() const {
     RulesDialog dialog;
     dialog.name = m_element.GetName();
-    CPriceRule rule(featurePlain);
-    EdListViewIter rules(GetPriceRuleListPtr(), 0, withoutHidden, &rule);
-    for (bool more = rules.First(); more; more = rules.Next()) {
-        // A quantity discount is its item's alone.
-        if ((rule.GetItemId() != 0 &&
-             ElementRef(OvEnumerations::EL_ITEM, rule.GetItemId()) != ElementRef(m_element)) ||
-            !MayApply(rule, m_element)) {
-            continue;
-        }
+    PriceRuleItems rules;
+    if (!FindRulesOf(m_element, rules)) return OVWarnMsgO("The price rules can't be read.");
+    for (const PriceRuleItem& found : rules) {
+        const CPriceRule rule(static_cast<int>(found.GetPriceRuleId()), featurePlain);
         dialog.rows.push_back(
             {Title(rule), rule.GetValueStr(), rule.GetFromDateStr(), rule.GetToDateStr()});
     }

@@ -1,5 +1,5 @@
-// The dialog that shows which price rules may apply to a customer or an item: all active ones but
-// those that choose their customers or items one by one, and leave this one out.
+// The dialog that shows which price rules may apply to a customer or an item: all active ones whose
+// conditions about customers, or about items, and whose currency fit.
 #pragma once
 
 class CAbstractEdListElement;

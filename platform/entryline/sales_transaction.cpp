@@ -45,15 +45,15 @@ void CSalesItemTarget::FollowPrice() {
     const BalType price = GetUnitPrice();
     if (price.IsPercentage()) return;
     const bool isReturned = GetTransaction().GetTxnType() == TVIEW_CREDITMEMO;
+    const BalType one = OneOf(GetUnit());
     BalType quantity = GetQuantity();
     if (quantity.flags & (BalType::blank | BalType::neverSet))
-        quantity = isReturned ? BalType_ONE_QUANTITY : BalNegate(BalType_ONE_QUANTITY);
+        quantity = isReturned ? one : BalNegate(one);
     // The price as people see it: 100 gross at 10.00. The quantity in that unit may be no short
     // decimal number: one of a dozen isn't 0.08333 of it.
-    const __int128_t units =
-        __int128_t{quantity.GetUnits()} *
-        ConvertRateFromBaseUnitToRelatedUnit(price, GetUnit()).GetUnits() /
-        ConvertQtyFromRelatedUnitToBaseUnit(BalType_ONE_QUANTITY, GetUnit()).GetUnits();
+    const __int128_t units = __int128_t{quantity.GetUnits()} *
+                             ConvertRateFromBaseUnitToRelatedUnit(price, GetUnit()).GetUnits() /
+                             one.GetUnits();
     const auto kept = static_cast<std::int64_t>(units);
     SetAmount(kept == units ? BalType::FromUnits(kept, 0) : BalType{BalType::overflow, {}});
 }

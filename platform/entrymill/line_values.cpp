@@ -1,5 +1,6 @@
 // What follows from the fields of a line.
 #include "platform/entrymill/transactions.h"
+#include "platform/entrymill/unit_conversions.h"
 #include "platform/rollbook/list_search.h"
 
 const BalType BalType_ONE_QUANTITY = QntyCreate(BalType::positive, 1, 0);
@@ -35,5 +36,5 @@ BalType TargType::GetQuantityHeuristic() const {
     const BalType& amount = m_ForeignAmount.IsBlank() ? m_Amount : m_ForeignAmount;
     if (amount.IsZero()) return m_Quantity;
     const bool goesOut = amount.IsNegative() != m_UnitPrice.IsNegative();
-    return goesOut ? BalNegate(BalType_ONE_QUANTITY) : BalType_ONE_QUANTITY;
+    return goesOut ? BalNegate(OneOf(m_Unit)) : OneOf(m_Unit);
 }

@@ -11,6 +11,7 @@
 #include "platform/entrymill/price_rule_notes.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/transaction_table.h"
+#include "platform/entrymill/unit_conversions.h"
 #include "platform/entrymill/whole_transaction.h"
 #include "platform/queryforge/columns.h"
 
@@ -62,8 +63,7 @@ const std::string openQuantity = "(quantity - COALESCE(delivered_quantity, 0))";
 // As TargType::GetQuantityHeuristic has it.
 const std::string quantityOrOne =
     "CASE WHEN item_id IS NULL OR quantity_form & " + std::to_string(BalType::neverSet) +
-    " = 0 THEN quantity WHEN COALESCE(amount, 0) = 0 THEN 0 ELSE " +
-    std::to_string(BalType::unitsPerWhole) +
+    " = 0 THEN quantity WHEN COALESCE(amount, 0) = 0 THEN 0 ELSE " + OneOfLinesUnit() +
     " * CASE WHEN (amount < 0) = (COALESCE(unit_price, 0) < 0) THEN 1 ELSE -1 END END";
 const std::string isPendingBuild =
     "memorized = 0 AND pending <> 0 AND view_type = " + std::to_string(TVIEW_BUILDASSEMBLY);

@@ -46,6 +46,19 @@ BalType ConvertRateFromBaseUnitToRelatedUnit(const BalType& rate, const ElementR
     return wasInCents || staysMoney ? inCents : converted;
 }
 
+BalType ConvertRateFromRelatedUnitToBaseUnit(const BalType& rate, const ElementRef& unit) {
+    return rate.IsPercentage() ? rate : Convert(rate, BaseUnit(), unit);
+}
+
+BalType OneOf(const ElementRef& unit) { return RatioOf(unit); }
+
+const std::string& OneOfLinesUnit() {
+    static const std::string sql =
+        "COALESCE((SELECT ratio FROM units WHERE units.recnum = unit_id AND ratio > 0), " +
+        std::to_string(BalType::unitsPerWhole) + ")";
+    return sql;
+}
+
 ResultCode GetQtyError(const BalType& quantity, const ElementRef& unit) {
     const BalType inBaseUnits = ConvertQtyFromRelatedUnitToBaseUnit(quantity, unit);
     const bool isSound = ValidateAmount(inBaseUnits) && inBaseUnits.IsZero() == quantity.IsZero();

@@ -3,6 +3,8 @@
 // What is blank stays so, and without a unit nothing changes. A unit counts as the list has it.
 #pragma once
 
+#include <string>
+
 #include "platform/basekit/baltype.h"
 #include "platform/rollbook/element_ref.h"
 
@@ -14,6 +16,12 @@ BalType ScaleQtyBetweenRelatedUnits(const BalType& quantity, const ElementRef& f
 
 // What one of the unit costs: money if that is whole cents. A percentage is the same in every unit.
 BalType ConvertRateFromBaseUnitToRelatedUnit(const BalType& rate, const ElementRef& unit);
+BalType ConvertRateFromRelatedUnitToBaseUnit(const BalType& rate, const ElementRef& unit);
+
+// What a line without a quantity is about: one of its unit, in base units.
+BalType OneOf(const ElementRef& unit);
+// The same in SQL, for a row of the lines.
+const std::string& OneOfLinesUnit();
 
 // Negative when no amount can hold the quantity, which is one of the unit, in base units, or when
 // nothing would be left of it there.

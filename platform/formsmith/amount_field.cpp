@@ -4,9 +4,13 @@
 
 namespace {
 
-bool ReadAmount(const FormValue& value, const CurrencyFormat& format, BalType& read) {
+// A rate is an amount for each unit, perhaps with fractions of a cent, or a percentage. A price is
+// such an amount, but no percentage.
+constexpr int rateFormat = 16, priceFormat = 32;
+
+bool ReadValue(const FormValue& value, int format, const CurrencyFormat& currency, BalType& read) {
     const auto* text = std::get_if<std::string>(&value);
-    return text && format.ReadText(text->c_str(), 0, read);
+    return text && ReadAmount(*text, format, currency, read);
 }
 
 // The usual hint has an example, which this format may not read.
@@ -25,12 +29,12 @@ class AmountField final : public FormField {
     FormValue Get() override { return m_currency.GetText(m_amount); }
     bool CanHold(const FormValue& value) override {
         BalType read;
-        return ReadAmount(value, m_currency, read);
+        return ReadValue(value, m_format, m_currency, read);
     }
     short GetHint() override { return GetAmountHint(m_currency); }
     ResultCode Set(const FormValue& value, const Accept& accepts, CBFunctor0) override {
         BalType read;
-        if (!ReadAmount(value, m_currency, read) || (accepts && !accepts(&read)))
+        if (!ReadValue(value, m_format, m_currency, read) || (accepts && !accepts(&read)))
             return Result::fail;
         m_amount = read;
         return Result::ok;
@@ -56,16 +60,17 @@ class AmountInCurrency final : public FormField {
     FormValue Get() override {
         const std::string usual = std::get<std::string>(m_amount->Get());
         BalType amount;
-        return String2Bal(usual.c_str(), 0, amount) ? m_getFormat().GetText(Signed(amount)) : usual;
+        return ReadField(usual, rateFormat, amount) ? m_getFormat().GetText(Signed(amount)) : usual;
     }
     bool CanHold(const FormValue& value) override {
         BalType read;
-        return m_isEditable && ReadAmount(value, m_getFormat(), read);
+        return m_isEditable && ReadValue(value, m_format, m_getFormat(), read);
     }
     short GetHint() override { return GetAmountHint(m_getFormat()); }
     ResultCode Set(const FormValue& value, const Accept& accepts, CBFunctor0 sender) override {
         BalType read;
-        if (!m_isEditable || !ReadAmount(value, m_getFormat(), read)) return Result::fail;
+        if (!m_isEditable || !ReadValue(value, m_format, m_getFormat(), read)) return Result::fail;
+        m_amount->m_format = m_format;
         return m_amount->Set(WriteField(Signed(read), 0), accepts, sender);
     }
     void Advise(CBFunctor0 listener) override { m_amount->Advise(listener); }
@@ -90,6 +95,17 @@ FormBinding InCurrency(FormBinding amount, std::function<CurrencyFormat()> getFo
 }
 
 }  // namespace
+
+bool ReadAmount(const std::string& text, int format, const CurrencyFormat& currency,
+                BalType& amount) {
+    std::uint8_t form = 0;
+    if (format & quantityFormat) form = BalType::quantity;
+    const bool isRate = format & rateFormat, hasFractions = format & (rateFormat | priceFormat);
+    if (format & percentageFormat || (isRate && text.ends_with('%'))) form = BalType::percentage;
+    return currency.ReadText(text.c_str(), form, amount) ||
+           (hasFractions && form == 0 &&
+            currency.ReadText(text.c_str(), BalType::quantity, amount));
+}
 
 FormBinding ShowInCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat) {
     return InCurrency(std::move(amount), std::move(getFormat), false);

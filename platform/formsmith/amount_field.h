@@ -4,6 +4,10 @@
 #include "platform/formsmith/form_binding.h"
 #include "platform/toolbench/currency_format.h"
 
+// What a person typed into a field with this `format` (FormWinSetObjFormat).
+bool ReadAmount(const std::string& text, int format, const CurrencyFormat& currency,
+                BalType& amount);
+
 // The variable outlives the form.
 FormBinding BindAmount(int object, BalType* amount, const CurrencyFormat& format);
 

@@ -3,7 +3,8 @@
 #include <charconv>
 #include <cmath>
 
-#include "platform/toolbench/currency_format.h"
+#include "platform/formsmith/amount_field.h"
+#include "platform/toolbench/amount_formats.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/exchange_rate.h"
 
@@ -16,15 +17,7 @@ bool ReadField(const std::string& text, int, DateType32& date) {
 std::string WriteField(const BalType& amount, int) { return Money2Str(amount); }
 
 bool ReadField(const std::string& text, int format, BalType& amount) {
-    std::uint8_t form = 0;
-    if (format & quantityFormat) form = BalType::quantity;
-    // A rate: an amount for each unit, perhaps with fractions of a cent, or a percentage.
-    // A price is such an amount, but no percentage.
-    constexpr int rateFormat = 16, priceFormat = 32;
-    const bool isRate = format & rateFormat, hasFractions = format & (rateFormat | priceFormat);
-    if (format & percentageFormat || (isRate && text.ends_with('%'))) form = BalType::percentage;
-    return String2Bal(text.c_str(), form, amount) ||
-           (hasFractions && form == 0 && String2Bal(text.c_str(), BalType::quantity, amount));
+    return ReadAmount(text, format, AmountFormats::Of(0), amount);
 }
 
 std::string WriteField(float rate, int) {

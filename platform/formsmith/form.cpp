@@ -20,6 +20,7 @@
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/toolbench/currency_format.h"
 
 namespace {
 
@@ -474,5 +475,6 @@ void FOCalInvalidate(FormObjTag* calendar) {
 DateType32 FOCalGetCurrentDate(const FormObjTag* calendar) { return calendar->date; }
 
 void TellWhatAFieldTakes(FormField& field) {
-    OVWarnMsgO(Text(fieldTexts, field.GetHint()).c_str());
+    const std::string example = Money2Str(BalCreate(BalType::positive, 1, 25));
+    OVWarnMsgO(Text(fieldTexts, field.GetHint(), example).c_str());
 }

@@ -23,7 +23,7 @@ using DQE::CannedQuery;
 enum Scope : unsigned {
     item = 1,
     customer = 2,
-    line = 4,  // site, sales rep, class, currency, and the staged custom fields
+    line = 4,  // site, sales rep, class, and the staged custom fields
     date = 8,
     quantity = 16,
     everything = item | customer | line | date | quantity,
@@ -143,11 +143,12 @@ std::string RulesSql(unsigned scope) {
                         : " AND r.item_id = 0";
     if (scope & date) sql += " AND s.day BETWEEN r.from_date AND r.to_date";
     if (scope & quantity) sql += quantitySql;
-    if (scope & line) {
-        // A quantity discount is a percentage, and so holds in every currency.
-        sql += Candidates() +
-               " AND (s.currency < 0 OR r.type = 4"
-               " OR COALESCE(NULLIF(r.currency_id, 0), s.home) = s.currency)";
+    if (scope & line) sql += Candidates();
+    // A quantity discount is a percentage, and so holds in every currency.
+    if (scope & customer) {
+        sql +=
+            " AND (s.currency < 0 OR r.type = 4"
+            " OR COALESCE(NULLIF(r.currency_id, 0), s.home) = s.currency)";
     }
     // An exclusive rule acts alone over those that follow it.
     return sql + " ORDER BY r.is_exclusive DESC, r.type, r.quantity_low, r.recnum";

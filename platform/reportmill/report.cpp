@@ -11,11 +11,11 @@
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/screen.h"
 #include "platform/frontdesk/texts.h"
-#include "platform/reportmill/amount_formats.h"
 #include "platform/rollbook/criteria.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/toolbench/account_criteria.h"
+#include "platform/toolbench/amount_formats.h"
 #include "platform/toolbench/dates.h"
 
 namespace {
@@ -238,8 +238,6 @@ void Show(const ElementRef& element, const char* name, short report, bool withBa
 }
 
 }  // namespace
-
-const AmountFormats* AmountFormats::s_asked = nullptr;
 
 void ShowTransactionsWith(const ElementRef& element, const char* name, short report) {
     Show(element, name, report, false);

@@ -90,13 +90,21 @@ Util::Status ItemPriceRows::SelectByLevel(int level, std::vector<Row>& rows) con
     return Select("level_id", level, rows);
 }
 
-Util::Status ItemPriceRows::Add(const Row& row) const {
+Util::Status ItemPriceRows::Put(const Row& row) const {
     DBMgr::Statement insert = DBMgr::Prepare(
         "INSERT INTO " + m_table + " (item_id, level_id, place, price, price_form) VALUES (?, ?, " +
-            "(SELECT COALESCE(MAX(place) + 1, 0) FROM " + m_table + " WHERE item_id = ?), ?, ?)",
+            "(SELECT COALESCE(MAX(place) + 1, 0) FROM " + m_table + " WHERE item_id = ?), ?, ?)" +
+            " ON CONFLICT (item_id, level_id) DO UPDATE SET price = excluded.price,"
+            " price_form = excluded.price_form",
         {row.item, row.level, row.item});
     BindAmount(insert, 4, 5, row.price);
     return insert.Run();
+}
+
+Util::Status ItemPriceRows::Delete(int item, int level) const {
+    return DBMgr::Prepare("DELETE FROM " + m_table + " WHERE item_id = ? AND level_id = ?",
+                          {item, level})
+        .Run();
 }
 
 Util::Status ItemPriceRows::DeleteByItem(int item) const {

@@ -25,7 +25,9 @@ class ItemPriceRows {
     Util::Status SelectByItem(int item, std::vector<Row>& rows) const;
     Util::Status SelectByLevel(int level, std::vector<Row>& rows) const;
 
-    Util::Status Add(const Row& row) const;
+    // In place of the row that there is for the item and the level.
+    Util::Status Put(const Row& row) const;
+    Util::Status Delete(int item, int level) const;
     Util::Status DeleteByItem(int item) const;
     Util::Status DeleteByLevel(int level) const;
 

@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "platform/toolbench/amount_formats.h"
+
 namespace {
 
 // $ stands for the currency, # for the number. The tables are as long as their enumerations reach.
@@ -23,11 +25,6 @@ bool Replace(std::string& text, const std::string& sought, const std::string& re
     return true;
 }
 
-const CurrencyFormat& GetUsualFormat() {
-    static const CurrencyFormat format;
-    return format;
-}
-
 std::string GetText(const BalType& amount, long flags, const CurrencyFormat& format) {
     if (!(flags & moneyForFiles)) return format.GetText(amount);
     CurrencyFormat plain;
@@ -36,6 +33,8 @@ std::string GetText(const BalType& amount, long flags, const CurrencyFormat& for
 }
 
 }  // namespace
+
+const AmountFormats* AmountFormats::s_asked = nullptr;
 
 int CurrencyFormat::GetDecimals(std::uint8_t form) const {
     if (form & (BalType::quantity | BalType::percentage)) return unitDecimals;
@@ -90,6 +89,8 @@ std::string CurrencyFormat::GetText(const BalType& amount) const {
 
 bool CurrencyFormat::ReadText(const char* typed, std::uint8_t form, BalType& amount) const {
     std::string text = typed;
+    constexpr char noBreakSpace = '\xA0';
+    std::ranges::replace(text, noBreakSpace, ' ');
     if (text.find_first_not_of(' ') == std::string::npos) {
         amount = {static_cast<std::uint8_t>(form | BalType::blank | BalType::neverSet), {}};
         return true;
@@ -151,9 +152,9 @@ char* Money2StrWithCurrencyFormat(char* buffer, const BalType& amount, long flag
 }
 
 std::string Money2Str(const BalType& amount, long flags) {
-    return GetText(amount, flags, GetUsualFormat());
+    return GetText(amount, flags, AmountFormats::Of(0));
 }
 
 bool String2Bal(const char* text, std::uint8_t form, BalType& amount) {
-    return GetUsualFormat().ReadText(text, form, amount);
+    return AmountFormats::Of(0).ReadText(text, form, amount);
 }

@@ -7,7 +7,7 @@
 
 BalType DMBalType(const std::string& text, std::uint8_t form) {
     BalType amount;
-    return String2Bal(text.c_str(), form, amount) ? amount : BalType();
+    return CurrencyFormat().ReadText(text.c_str(), form, amount) ? amount : BalType();
 }
 
 BalType DMBalType(const std::string& money, const std::string& percentage,

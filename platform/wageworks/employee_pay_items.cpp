@@ -76,11 +76,12 @@ void PutLocalItemRate(CEmpLocalPayItem& entry, const BalType& rate) { Put(entry,
 
 BalType GetLocalItemRate(const CEmpLocalPayItem& entry) {
     const std::string text = entry.misc[localRate];
+    const CurrencyFormat stored;
     BalType rate;
     if (text.ends_with('%')) {
-        String2Bal(text.c_str(), BalType::percentage, rate);
-    } else if (!String2Bal(text.c_str(), 0, rate)) {
-        String2Bal(text.c_str(), BalType::quantity, rate);
+        stored.ReadText(text.c_str(), BalType::percentage, rate);
+    } else if (!stored.ReadText(text.c_str(), 0, rate)) {
+        stored.ReadText(text.c_str(), BalType::quantity, rate);
     }
     return rate;
 }

@@ -99,11 +99,12 @@ class TaxTableReader {
 
     BalType Amount(Node node) {
         const std::string text = TextOf(node);
+        const CurrencyFormat stored;
         BalType amount;
         const bool isAmount = text.ends_with('%')
-                                  ? String2Bal(text.c_str(), BalType::percentage, amount)
-                                  : String2Bal(text.c_str(), 0, amount) ||
-                                        String2Bal(text.c_str(), BalType::quantity, amount);
+                                  ? stored.ReadText(text.c_str(), BalType::percentage, amount)
+                                  : stored.ReadText(text.c_str(), 0, amount) ||
+                                        stored.ReadText(text.c_str(), BalType::quantity, amount);
         if (!isAmount || (node && !node.is_string())) Refuse("a faulty amount \"" + text + "\"");
         return amount;
     }

@@ -1,12 +1,53 @@
 // The item form: what it shows for each type, and what a person's entries come to.
 #include "lists/items/el_ccategory.h"
+#include "lists/items/el_item_fields.h"
 #include "lists/items/pricemarkupdlg.h"
+#include "lists/pricing/el_pricelevel_form.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/extrapack/alternate_vendor_window.h"
 #include "platform/extrapack/inventory_service.h"
 #include "platform/rollbook/undo.h"
 #include "tests/items/item_form.h"
+
+// -- Amounts
+
+TEST_F(ItemFormTest, PricesAreTypedAndShownAsTheHomeCurrencyIsWritten) {
+    const int foreign = UseCurrencies();
+    CCurrency home = GetHomeCurrency();
+    home.SetSeparator(separatorPeriod, nobody);
+    home.SetDecimalSeparator(decimalComma, nobody);
+    home.SetSeparatorGrouping(groupsOfThree, nobody);
+    ASSERT_EQ(home.Save(), Result::ok);
+    OpenNew(ITEM_SERVICE, "Visit");
+    Set(postAccntField, "Sales");
+    for (const char* price : {"12,50", "0,125", "1.500,00"}) {
+        Set(salesPriceField, price);
+        EXPECT_EQ(TextOf(salesPriceField), price);
+    }
+    EXPECT_TRUE(Refuses(salesPriceField, "12.50"));
+    EXPECT_NE(Told().find("such as 1,25"), std::string::npos);
+    Set(salesPriceField, "1.500");
+    const CItem visit = Save();
+    EXPECT_EQ(visit.GetSalesPrice(), Dollars(1500));
+    EXPECT_EQ(ElDictGetComponent(ItemField::dictionary, 1)
+                  ->GetText(ItemField::salesPrice, visit.GetRecNum(), formatUsual),
+              "1.500,00");
+
+    // The other currency is written 1,234.50, and so are the prices in it.
+    CPriceLevel abroad(0, featurePlain);
+    abroad.SetName("Abroad");
+    abroad.SetType(PRICELEVEL_PER_ITEM);
+    abroad.SetCurrencyId(foreign);
+    ASSERT_TRUE(abroad.WriteToDisk());
+    TeskTableTag& prices = *EdListDoEdit(abroad)->Find(PriceLevelForm::itemTable)->rows;
+    constexpr short own = LevelEditState::customPriceColumn;
+    for (const char* price : {"1,500.00", "0.125"}) {
+        EXPECT_EQ(prices.Enter(0, own, price), Result::ok);
+        EXPECT_EQ(prices.GetCell(0, own), price);
+    }
+    EXPECT_EQ(prices.GetCell(0, LevelEditState::priceColumn), "1.500,00");
+}
 
 // -- Layouts
 

@@ -365,6 +365,11 @@ TEST_F(PriceTest, ARateIsTheWorkersUnderTheCustomersLevel) {
     EXPECT_FALSE(work.GetNthActivePriceLevel(&second, 2, none));
     work.ClearPriceLevelPrices();
     EXPECT_FALSE(work.HasPriceLevelPrices());
+    dearer.SetPLValue(Rate(-5));
+    dearer.SetRoundingMethod(ROUND_NONE);
+    ASSERT_TRUE(dearer.WriteToDisk());
+    work.SetSalesPrice(Quantity(.045));
+    EXPECT_EQ(work.CalculateServiceItemRate(ann, bo), Quantity(.04275));
     Prefer([](PrefsTag& prefs) { prefs.SetPriceLevelActive(false); });
     EXPECT_EQ(work.CalculateServiceItemRate(ann, worker), Money(80));
 }

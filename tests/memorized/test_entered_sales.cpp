@@ -3,6 +3,7 @@
 #include "lists/memorized/standing_orders.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/item_qty_discount.h"
+#include "lists/pricing/priceruleexecuter.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/formsmith/table.h"
@@ -296,6 +297,26 @@ TEST_F(EnteredSalesTest, OnlyASaleIsWorkedOut) {
         payment.Recalculate();
         EXPECT_EQ(payment.GetHeader().GetForeignAmount(), Money(-25'00)) << view;
     }
+}
+
+TEST_F(EnteredSalesTest, AnOfferThatHasEndedIsEntered) {
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    const int offer = AddRule("offer", Percentage(-10));
+    std::unique_ptr<CTransaction> made;
+    TEditTag buffer = AllKindsOfLines(TVIEW_INVOICE);
+    CTransaction::Create(buffer.trans, new TXNConfirm, made);
+    auto& sale = dynamic_cast<CSalesTransaction&>(*made);
+    PriceRuleExecuter().ApplyPriceRulesToSalesTransaction(sale, true, nullptr);
+    buffer.trans = sale.GetWhole();
+    Memorize(buffer, "Visits", Automatic("Weekly", Ago(0)));
+    const auto enter = [&] {
+        Run();
+        return std::tuple(GetLastEntered()[1], Entered(), Count("price_rule_notes"));
+    };
+    EXPECT_EQ(enter(), std::tuple(180'00, 1, 1));
+    EXPECT_TRUE(CPriceRule(offer, featurePlain).DeleteElement());
+    Memorize(buffer, "Later", Automatic("Weekly", Ago(0)));
+    EXPECT_EQ(enter(), std::tuple(200'00, 2, 1));
 }
 
 TEST_F(EnteredSalesTest, StockItsCostAndPaymentsAreNoSales) {

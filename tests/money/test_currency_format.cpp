@@ -109,6 +109,14 @@ TEST(CurrencyFormat, ReadsWhatPeopleType) {
         EXPECT_EQ(BalPickyCompare(read, BalType::FromUnits(units, form)), 0) << typed;
     }
     BalType amount = BalCreate(BalType::positive, 7, 0);
+    const CurrencyFormat france = MakeFormat({",", 2, " ", "3", false});
+    EXPECT_TRUE(
+        france.ReadText("1\xA0"
+                        "007,00",
+                        0, amount))
+        << "as spreadsheets write it";
+    EXPECT_EQ(amount, BalCreate(BalType::positive, 1007, 0));
+    amount = BalCreate(BalType::positive, 7, 0);
     for (const char* typed :
          {"1,50", "12,34.00", "1.2.3", "1.234", "--3", "(3", "3 4", "5%", "USD 3", "CAD", "-", ".",
           "x", "1e5", "100000000000000000000", "99999999999999.99"}) {

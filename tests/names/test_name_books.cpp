@@ -258,6 +258,9 @@ TEST_F(NameBooksTest, ANewCurrencyEndsThePriceLevelAlsoUnderPriceRules) {
     EXPECT_EQ(cora.GetPriceLevel().GetRecNum(), level.GetRecNum());
 
     EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); }));
+    EXPECT_EQ(roof.SetPriceLevel(CPriceLevel(0, featurePlain)), Result::ok);
+    EXPECT_EQ(roof.SetPriceLevel(level), NameResult::priceLevelWithPriceRules);
+    roof.DropChanges();
     EXPECT_EQ(cora.SetCurrency(foreign), Result::ok);
     EXPECT_EQ(cora.Save(), Result::ok);
     for (const int recNum : {cora.GetRecNum(), roof.GetRecNum()}) {

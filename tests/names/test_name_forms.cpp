@@ -312,6 +312,16 @@ TEST_F(EditFormTest, ObjectsFollowThePreferences) {
         }
     }
 
+    // Price rules don't hide a price level that still counts.
+    Prefer([](PrefsTag& preferences) {
+        preferences.SetPriceLevelActive(true);
+        preferences.SetEnhancedPricing(true);
+    });
+    FormWinTag& priced = Show(NAME_CUSTOMER, cora);
+    EXPECT_EQ(State(priced, priceLevelField), "on");
+    EXPECT_EQ(State(priced, priceRulesButton), "on");
+    priced.Click(buttonCancel);
+
     FormWinTag& open = Show(NAME_VENDOR, vera);
     EXPECT_EQ(State(open, classField), "hidden");
     Prefer([](PrefsTag& preferences) {

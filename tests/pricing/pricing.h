@@ -3,6 +3,8 @@
 
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_cpricerule.h"
+#include "lists/units/el_cunit.h"
+#include "lists/units/uomunitdata.h"
 #include "platform/choicebook/prefs.h"
 #include "tests/lists/lists.h"
 
@@ -32,6 +34,23 @@ inline int AddItem(const char* name, ItemTypeType type = ITEM_SERVICE, BalType p
     EXPECT_TRUE(item.WriteToDisk()) << CItem::LastFailure();
     return item.GetRecNum();
 }
+
+// A set of units, and how a price of 10.00 a gross is kept.
+inline int AddPiecesSoldByTheGross() {
+    using UOMWizards::UOMUnitData;
+    const UOMUnitData piece{true, "piece", "pc", QntyCreate(BalType::positive, 1, 0)};
+    UOMUnitData gross{true, "gross", "gr", QntyCreate(BalType::positive, 144, 0)};
+    int recNum = 0;
+    EXPECT_EQ(CUnit::CreateNewUnitSet(recNum, "Count", UOM_TYPE_COUNT, piece, {&gross},
+                                      UOM_CREATE_VISIBLE),
+              Result::ok);
+    CUnit set(recNum, featurePlain);
+    const int sold = EdListStringToItem(GetUnitListPtr(), "Count:gross", 0, searchExact);
+    EXPECT_EQ(set.SetAreaUnit(UOM_AREA_SALES, sold), Result::ok);
+    EXPECT_EQ(set.Save(), Result::ok);
+    return recNum;
+}
+inline const BalType tenAGross = BalType::FromUnits(6'944, BalType::quantity);
 
 inline int AddRule(const char* name, const BalType& value,
                    const std::function<void(CPriceRule&)>& fill = {}) {

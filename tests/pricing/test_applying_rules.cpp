@@ -241,7 +241,60 @@ TEST_F(ApplyingRulesTest, CustomPricesAndQuantityDiscounts) {
                   bolt, ITEM_SERVICE, QntyCreate(BalType::positive, 10, 0), GetSystemDate(),
                   Money(99), {}, price),
               Result::ok);
-    EXPECT_EQ(price, Money(94));
+    EXPECT_EQ(price, QntyCreate(BalType::positive, 0, 94'050));
+}
+
+TEST_F(ApplyingRulesTest, AQuantityDiscountKeepsFractionsOfACent) {
+    const auto units = [](std::int64_t price) { return BalType::FromUnits(price, 1); };
+    const BalType typed = GetQtyDiscount(Money(14'95), Money(9'99));
+    const struct {
+        BalType price, discount;
+        int pieces, cents;
+    } sales[] = {{units(400), Percentage(10), 1000, 3'60},
+                 {units(4'500), Percentage(5), 1000, 42'75},
+                 {Money(1'25), Percentage(2), 1000, 1'225'00},
+                 {Money(14'95), typed, 1000, 9'990'00}};
+    for (const auto& [price, discount, pieces, cents] : sales) {
+        QtyDiscountDataConverter::Entries entries(1);
+        entries[0].SetQtyLow(QntyCreate(BalType::positive, 2, 0));
+        entries[0].SetPRValue(discount);
+        QtyDiscountDataConverter::SetItemQtyHighValues(entries);
+        ASSERT_TRUE(CItem(bolt, featurePlain).SaveQtyDiscountPriceRules(entries));
+        CSalesItemTarget& line = Sell(bolt, pieces);
+        line.SetPrice(price);
+        EXPECT_EQ(Apply(), Result::ok);
+        EXPECT_EQ(line.GetForeignAmount(), Money(-cents)) << Money2Str(price);
+    }
+}
+
+TEST_F(ApplyingRulesTest, RulesChangeAndRoundThePriceOfTheUnitThatIsSold) {
+    const CUnit pieces(AddPiecesSoldByTheGross(), featurePlain);
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) {
+        preferences.SetPriceRuleRoundChoice(static_cast<int>(PriceRuleRounding::ofRule));
+    }));
+    CSalesItemTarget& line = sale.AddItemLine(ElementRef(EL_ITEM, bolt));
+    line.SetUnit(ElementRef(EL_UNIT, pieces.GetAreaUnit(UOM_AREA_SALES)));
+    line.SetQuantity(QntyCreate(BalType::negative, 100 * 144, 0));
+    line.SetPrice(tenAGross);
+    const auto toWholeCents = [](CPriceRule& rule) {
+        rule.SetRoundingMethod(ROUND_UP);
+        rule.SetRoundToAmount(Money(1));
+    };
+    const struct {
+        BalType value;
+        Fill fill;
+        int cents;
+    } rules[] = {
+        {Percentage(-15), {}, 850'00},
+        {Percentage(-5), toWholeCents, 950'00},
+        {Money(-1), {}, 856'00},
+        {Money(5), [](CPriceRule& rule) { rule.SetCalcMethod(CALC_FIXED_PRICE); }, 720'00}};
+    for (const auto& [value, fill, cents] : rules) {
+        const int rule = AddRule("rule", value, fill);
+        EXPECT_EQ(Apply(), Result::ok);
+        EXPECT_EQ(line.GetForeignAmount(), Money(-cents)) << Money2Str(value);
+        ASSERT_TRUE(CPriceRule(rule, featurePlain).DeleteElement());
+    }
 }
 
 TEST_F(ApplyingRulesTest, WithoutAQuantityOrPriceALineSellsOne) {

@@ -3,6 +3,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_billingratelevel_form.h"
 #include "lists/pricing/el_pricelevel_form.h"
+#include "platform/entrymill/unit_conversions.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/actions.h"
@@ -177,6 +178,20 @@ TEST_F(LevelFormTest, RoundingMakesNoCreditAndABlankPriceCountsAsZero) {
         EXPECT_EQ(price, each.expected) << Money2Str(price);
         EXPECT_FALSE(price.IsBlank());
     }
+}
+
+TEST_F(LevelFormTest, RoundsThePriceThatPeopleSee) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUoMFeature(2); }));
+    CItem nails(AddItem("Nails", ITEM_SERVICE, tenAGross), featurePlain);
+    const CUnit pieces(AddPiecesSoldByTheGross(), featurePlain);
+    ASSERT_EQ(nails.SetUnitSet(pieces), Result::ok);
+    CPriceLevel level(0, featurePlain);
+    level.SetPLValue(Percentage(-5));
+    level.SetRoundingMethod(ROUND_UP);
+    BalType price = tenAGross;
+    EXPECT_TRUE(level.CalcPriceLevel(nails, price));
+    const ElementRef gross(EL_UNIT, pieces.GetAreaUnit(UOM_AREA_SALES));
+    EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(price, gross), Money(9'50));
 }
 
 TEST_F(LevelFormTest, NextStartsAfreshAndADeletedLevelComesBackWithItsPrices) {
@@ -411,10 +426,16 @@ TEST_F(LevelFormTest, OnlyPricesInTheHomeCurrencyAreConverted) {
     Enter(form, adjustPercent, "10");
     form->Click(adjustButton);
     EXPECT_EQ(table.GetCell(0, custom), "25.00");
+    Enter(form, roundChoiceField, ROUNDCHOICE_100_MINUS_1);
+    Enter(form, adjustPercent, "20");
+    form->Click(adjustButton);
+    EXPECT_EQ(table.GetCell(0, custom), "27.99") << "30.00 / 1.1, rounded in that currency";
+    Enter(form, roundChoiceField, ROUNDCHOICE_NONE);
     Enter(form, markupField, MARKUP_CUSTOM_PRICE);
+    Enter(form, adjustPercent, "10");
     form->Click(adjustButton);
     ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
-    EXPECT_EQ(Price(1, cleaning), "27.5");
+    EXPECT_EQ(Price(1, cleaning), "30.789");
     EXPECT_EQ(CPriceLevel(1, featurePlain).GetCurrencyId(), currency.GetRecNum());
 }
 

@@ -150,9 +150,8 @@ TEST_F(LevelTest, AFailureLosesNoPrices) {
     auto trade = AddPerItem<CPriceLevel>("Trade"), club = AddPerItem<CPriceLevel>("Club");
     trade.SetItemPrice(work, Money(950));
     club.SetItemPrice(work, Money(900));
-    const std::string ofClub = " WHEN new.level_id = " + std::to_string(club.GetRecNum());
 
-    Break("INSERT ON price_level_items" + ofClub);
+    Break("INSERT ON price_level_items");
     EXPECT_EQ(trade.SetItemPrice(work, Money(1)), Result::fail);
     EXPECT_OK(Db().Execute("DROP TRIGGER broken"));
     for (const char* event : {"UPDATE ON price_levels", "DELETE ON price_level_items"}) {

@@ -1,4 +1,5 @@
 // The list of price rules, their editor, and the table of an item's quantity discounts.
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/items/el_citem_custom_fields.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_citem_objects.h"
@@ -289,6 +290,63 @@ TEST_F(RuleEditorTest, PickedCustomersMustHaveTheRulesCurrency) {
     EXPECT_EQ(edit.ValidateConditions(), PriceRuleResult::customerHasOtherCurrency);
 }
 
+TEST_F(RuleEditorTest, PriceOverridesAreInTheCurrencyOfTheRule) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+    CCurrency crown(0, featurePlain);
+    crown.SetName("Crown");
+    crown.SetCode("QCR", {});
+    ASSERT_EQ(crown.Save(), Result::ok);
+    CExchangeRateHistory rate(0, featurePlain);
+    rate.SetCurrencyId(crown.GetRecNum(), {});
+    rate.SetAsOfDate({1, 3, 2020}, {});
+    rate.SetExchangeRate(1.25f, {});
+    ASSERT_EQ(rate.Save(), Result::ok);
+    FormWinTag* form = &Open();
+    ENTER(valueField, "2");
+    ENTER(unitField, "amount");
+    ENTER(directionField, "higher");
+    ENTER(currencyField, "Crown");
+    std::string shown;
+    person.use = [&](FormWinTag& dialog) {
+        TeskTableTag& table = *dialog.Find(101)->rows;
+        shown = table.GetCell(0, 3) + " + 2.00 = " + table.GetCell(0, 5) + table.Find(5)->caption;
+        dialog.Click(buttonCancel);
+    };
+    form->Click(overridesButton);
+    EXPECT_EQ(shown, "100.00 + 2.00 = 82.00Price by Rule (QCR)");
+    FormWinClose(form, saveNothing, 0);
+}
+
+TEST_F(RuleEditorTest, OnlyRulesThatCanApplyAreShownForAnItemOrACustomer) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); }));
+    const CItem part(AddItem("Part", ITEM_NON_INVENTORY), featurePlain);
+    CName ann(0, featurePlain);
+    ann.SetType(NAME_CUSTOMER);
+    ann.SetName("Ann", {});
+    ASSERT_TRUE(ann.WriteToDisk());
+    const BalType off = Percentage(-5);
+    AddRule("all", off);
+    AddRule("services", off, [](CPriceRule& rule) {
+        rule.SetEntityTypeId(0, PriceCondition::items);
+        rule.SetEntityColumnId(0, PriceCondition::kind);
+        rule.SetEntityId(0, 0, ITEM_SERVICE);
+    });
+    AddRule("abroad", off, [](CPriceRule& rule) { rule.SetCurrencyId(2); });
+    EXPECT_OK(Db().Execute("UPDATE price_rules SET currency_id = 99 WHERE name = 'abroad'"));
+    const auto shownFor = [&](const CAbstractEdListElement& element) {
+        std::string names;
+        person.use = [&](FormWinTag& dialog) {
+            TeskTableTag& table = *dialog.Find(101)->rows;
+            for (int row = 0; row < table.GetRowCount(); ++row)
+                names += table.GetCell(row, 1) + " ";
+        };
+        CPriceRuleForEdlistDlg(element).DoModal();
+        return names;
+    };
+    EXPECT_EQ(shownFor(part), "all abroad ");
+    EXPECT_EQ(shownFor(ann), "all services ");
+}
+
 TEST_F(RuleEditorTest, TheNextRuleHasNothingOfTheLast) {
     FormWinTag* form = &Open();
     ENTER(nameField, "First");
@@ -448,8 +506,8 @@ TEST_F(RuleEditorTest, MarkupAndMarginSetTheDiscount) {
         EXPECT_EQ(entering(Table::markupColumn, "25"), "25% 75.00 25% 20% ");
         EXPECT_EQ(entering(Table::marginColumn, "37.5"), "4% 96.00 60% 37.5% ");
         // With the price in cents, these two would be shown as others the next time.
-        EXPECT_EQ(entering(Table::markupColumn, "10.01"), "33.994% 66.01 10.01% 9.09917% ");
-        EXPECT_EQ(entering(Table::marginColumn, "7"), "35.48387% 64.52 7.52688% 7% ");
+        EXPECT_EQ(entering(Table::markupColumn, "10.01"), "33.994% 66.006 10.01% 9.09917% ");
+        EXPECT_EQ(entering(Table::marginColumn, "7"), "35.48387% 64.51613 7.52688% 7% ");
         EXPECT_EQ(entering(Table::markupColumn, "-101"), "40% 60.00 0% 0% ");
         EXPECT_EQ(entering(Table::markupColumn, "-100"), "100% 0.00 -100% 0% ");
         dialog.Click(buttonCancel);
@@ -580,7 +638,8 @@ TEST_F(RuleEditorTest, DiscountsOfTheItemFormPriceASale) {
 TEST_F(RuleEditorTest, AnItemShowsTheRulesThatMayApplyWithItsOwnDiscounts) {
     GiveDiscounts(bolt, {10});
     GiveDiscounts(nut, {20});
-    Add<CPriceRule>("Spring");
+    AddRule("Spring", Percentage(-5));
+    Add<CPriceRule>("Without a value");
     std::set<std::string> shown;
     person.use = [&](FormWinTag& dialog) {
         TeskTableTag& rows = *dialog.Find(101)->rows;
@@ -659,6 +718,9 @@ TEST_F(RuleEditorTest, DiscountsGoWithTheirItemWhileTheCompanyUsesNoRules) {
     EXPECT_TRUE(CItem(nut, featurePlain).Merge(survivor)) << CItem::LastFailure();
     useRules(true);
     EXPECT_EQ(survivor.ItemHasQtyDiscountRecords(), 1);
+    CItem without(AddItem("Screw"), featurePlain);
+    EXPECT_TRUE(survivor.Merge(without)) << CItem::LastFailure();
+    EXPECT_EQ(without.ItemHasQtyDiscountRecords(), 1) << "an item without any gets them";
 }
 
 }  // namespace

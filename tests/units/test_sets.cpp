@@ -1,5 +1,7 @@
 #include "frame/refused_setters.h"
+#include "lists/accounts/el_caccnt.h"
 #include "platform/entryline/sales_transaction.h"
+#include "platform/entrymill/item_history.h"
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/criteria.h"
@@ -30,6 +32,24 @@ TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
     EXPECT_EQ(line.GetForeignAmount(), Qty("-1000")) << "one of a dozen at 12,000.00";
     EXPECT_EQ(GetQtyError(Qty("99999999999"), Unit(dozen)), quantityNotAllowed);
     EXPECT_STREQ(Unit(set).GetToolTipText(Qty("18")).c_str(), "3\tbx\r\n1.5\tdz\r\n18\tea");
+}
+
+TEST_F(UnitSetTest, ALineWithoutAQuantitySellsOneOfItsUnit) {
+    using namespace OvEnumerations;
+    const CAccnt account(SPECIAL_OPENING_BALANCES, specialCreate, true, featurePlain);
+    CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
+    CSalesItemTarget& line = sale.AddItemLine(CItem(item, featurePlain));
+    line.SetUnit(Unit(dozen));
+    line.SetPrice(Qty("2"));
+    EXPECT_EQ(line.GetForeignAmount(), Qty("-24"));
+    line.SetAccnt(account);
+    sale.GetHeader().SetAccnt(account);
+    sale.SetDate(GetSystemDate());
+    sale.Recalculate();
+    ASSERT_OK(sale.Save());
+    ItemHistEntryType total;
+    ASSERT_OK(ItemHistRead(line.GetItem(), GetSystemDate(), total));
+    EXPECT_EQ(total.onHand, Qty("-12"));
 }
 
 TEST_F(UnitSetTest, ASetIsMadeWholeOrNotAtAll) {

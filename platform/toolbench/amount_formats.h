@@ -1,4 +1,4 @@
-// How reports write the amounts of a currency. The list of currencies knows that: its one object of
+// How the amounts of a currency are written. The list of currencies knows that: its one object of
 // this class is asked for as long as it lives.
 #pragma once
 
@@ -6,7 +6,8 @@
 
 class AmountFormats {
   public:
-    // Without the code. The usual format for currency 0, and while there is nobody to ask.
+    // For currency 0 the usual format, in which people read and type all amounts that say nothing
+    // of their currency: that of the books, with cents.
     static CurrencyFormat Of(int currency) {
         return s_asked ? s_asked->GetFormat(currency) : CurrencyFormat();
     }
