@@ -338,16 +338,16 @@ bool Session::Quit() {
             m_lostChanges = true;
             Say(entry + " wasn't saved. End a form with ok, or with cancel to drop it.");
         } else {
-            // At the end of the input nobody is left to answer.
-            enum Answer { goBack, drop, noAnswer };
+            enum Answer { goBack, drop };
             const std::size_t answer = terminal.Show({ScreenMessage::question,
                                                       "",
                                                       entry + " isn't saved yet.",
                                                       {"Go back", "Quit without saving"},
-                                                      noAnswer,
+                                                      goBack,
                                                       ""});
-            if (answer == goBack) return ShowAfterwards();
-            m_lostChanges = answer == noAnswer;
+            // At the end of the input nobody is left to go back.
+            m_lostChanges = terminal.HasEnded();
+            if (answer == goBack && !m_lostChanges) return ShowAfterwards();
             Say("Nothing was saved.");
         }
         m_keepUnsaved.emplace();

@@ -64,9 +64,13 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
 
 std::optional<std::string> Terminal::ReadRawLine(const char* prompt,
                                                  const Console::Completer& complete) {
-    if (m_hasStopped) return {};
-    ++m_lineNumber;
-    return m_console.ReadLine(prompt, complete);
+    std::optional<std::string> line;
+    if (!m_hasStopped) {
+        ++m_lineNumber;
+        line = m_console.ReadLine(prompt, complete);
+    }
+    m_hasEnded = !line;
+    return line;
 }
 
 void Terminal::Refuse() {
@@ -110,6 +114,7 @@ std::string Terminal::Encode(const std::string& text) const {
 }
 
 void Terminal::Write(const std::string& text) {
+    m_status.clear();
     const std::size_t width = GetWidth();
     std::string wrapped;
     for (const std::string& line : Wrap(text, 0)) {
@@ -157,12 +162,18 @@ void Terminal::Run(FormWinTag& form) {
 }
 
 bool Terminal::ShowProgress(const ScreenProgress* progress) {
-    if (!progress) return m_console.ShowStatus("", false);
-    std::string line = progress->text;
-    if (progress->total > 0) {
-        line += " " + std::to_string(std::int64_t{100} * progress->done / progress->total) + "%";
+    std::string line;
+    if (progress) {
+        line = progress->text;
+        if (progress->total > 0) {
+            line +=
+                " " + std::to_string(std::int64_t{100} * progress->done / progress->total) + "%";
+        }
+        if (progress->canStop) line += " (Ctrl-C stops)";
+        std::ranges::replace(line, '\n', ' ');
+        line = line.substr(0, GetWidth() - 1);
     }
-    if (progress->canStop) line += " (Ctrl-C stops)";
-    std::ranges::replace(line, '\n', ' ');
-    return m_console.ShowStatus(Encode(line.substr(0, GetWidth() - 1)), progress->canStop);
+    // Long work takes many steps that change nothing here.
+    if (line != m_status) m_console.ShowStatus(Encode(m_status = line));
+    return !(progress && progress->canStop && m_console.IsInterrupted());
 }

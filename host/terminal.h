@@ -39,6 +39,8 @@ class Terminal : public Screen {
     bool IsNewHint(const std::string& text) const { return IsPerson() && !m_hints.contains(text); }
 
     bool IsPerson() const { return m_console.IsPerson(); }
+    // Whether the input was at its end when a line was last wanted, so that nobody answers.
+    bool HasEnded() const { return m_hasEnded; }
     // 0 where there is no limit.
     std::size_t GetWidth() const { return m_console.GetSize().columns; }
     std::size_t GetHeight() const { return m_console.GetSize().lines; }
@@ -70,6 +72,8 @@ class Terminal : public Screen {
     std::string m_line;  // the last one that was read
     std::optional<std::string> m_refused;
     bool m_stopsAtRefusals = false, m_hasStopped = false;
+    bool m_hasEnded = false;
+    std::string m_status;  // the progress that is shown
     std::set<std::string> m_hints;
     std::function<void(FormWinTag&)> m_formLoop;
 };

@@ -412,9 +412,12 @@ bool MTransAutoEntryPermitted(const CMTrans& memorized, int count) {
 
 bool AnyAutoEntryDue() { return AnyElement<CMTrans>(0, IsDueAndPermitted); }
 
+bool AnyStandingOrder() {
+    return EdListGetTot(GetMTransListPtr(), 0) != 0 && (AnyAutoEntryDue() || AnyStoredInstance());
+}
+
 void PutStandingOrders() {
-    if (EdListGetTot(GetMTransListPtr(), 0) == 0 || (!AnyAutoEntryDue() && !AnyStoredInstance()))
-        return;
+    if (!AnyStandingOrder()) return;
     StandingOrdersRun run;
     run.Run();
     run.TellOutcome();

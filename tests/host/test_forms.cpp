@@ -277,7 +277,7 @@ TEST_F(TerminalForms, WalksThroughAWizard) {
 
 TEST_F(TerminalForms, ShowsProgressAndPassesOnTheWishToStop) {
     ScreenProgress progress{"Sorting", 8, 2};
-    EXPECT_TRUE(terminal.ShowProgress(&progress));
+    for (int step = 0; step < 3; ++step) EXPECT_TRUE(terminal.ShowProgress(&progress));
     progress.canStop = true;
     EXPECT_FALSE(terminal.ShowProgress(&progress));
     terminal.ShowProgress(nullptr);

@@ -269,9 +269,11 @@ TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
     }
     EXPECT_TRUE(Type("new; set 1 Kept; next; quit")) << typist.seen;
     SitDown();
-    EXPECT_TRUE(Type("set 1 Late; quit; Go back; ok; new; set 1 Lost; quit; 2"));
+    EXPECT_TRUE(
+        Type("set 1 Late; quit; Go back; next; set 1 Later; quit; cancel; next; "
+             "set 1 Latest; quit; \003; ok; new; set 1 Lost; quit; 2"));
     EXPECT_FALSE(Type("set 1 Unasked"));
-    EXPECT_EQ(Names(GetShipListPtr()), "Kept Late");
+    EXPECT_EQ(Names(GetShipListPtr()), "Kept Late Later Latest");
 }
 
 TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {
