@@ -59,6 +59,7 @@ bool Show(Session& session, const std::string& extent) {
 
 template <bool isDown>
 bool Turn(Session& session, const std::string&) {
+    if (session.terminal.TurnReport(isDown)) return true;
     if (!NeedAnythingOpen(session)) return false;
     const Excerpt& shown = session.GetShownRows();
     const bool hasRows = !Session::GetForm() || session.GetTable();

@@ -22,9 +22,10 @@ FormReading Read() { return FormReading(Form()); }
 // All that the form shows, to tell whether something has changed.
 std::string Snapshot() {
     if (!Session::GetForm()) return {};
-    return WriteForm(Form(), 0, [](TeskTableTag& table) {
+    const auto allRows = [](TeskTableTag& table) {
         return Excerpt::Around({0}, 0, table.GetRowCount());
-    });
+    };
+    return WriteForm(Form(), 0, allRows).text;
 }
 
 // Which objects can be seen and used, and how many rows the tables have. A person is shown the form
@@ -95,10 +96,11 @@ Controls Choosers(Session& session) {
 bool ShowChoices(Session& session, const std::string& name) {
     const auto field = NeedNamed(session, Choosers(session), "drop-down", name);
     if (!field) return false;
-    const std::vector<std::string> choices = RowsOfChoices(*field->object);
-    if (choices.empty()) return session.Say("There is nothing to choose from yet.");
-    return session.Say("Choose one of these:\n" +
-                       WriteColumns(choices, session.terminal.GetWidth()));
+    if (ChoicesOf(*field->object).empty()) {
+        return session.Say("There is nothing to choose from yet.");
+    }
+    session.terminal.ShowReport(ReportChoices(*field->object, session.terminal.GetWidth()));
+    return true;
 }
 
 bool Tab(Session& session, const std::string& name) {
@@ -181,6 +183,7 @@ bool Leave(Session& session, short button, const char* name) {
                                   "type cancel.");
     }
     session.ViewSelected();
+    session.ViewTop();
     if (!isRefused) {
         // A wizard may write something on its way.
         if (isWritten && (list || !isOpen)) {

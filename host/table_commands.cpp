@@ -77,7 +77,7 @@ bool WithRow(Session& session, const std::string& typed, bool (TeskTableTag::*ac
     TeskTableTag* table = NeedTable(session);
     const int row = table ? NeedRow(session, *table, typed) : -1;
     if (row < 0) return false;
-    session.ViewSelected();
+    session.ViewTable();
     return (table->*act)(row) ? session.ShowAfterwards() : session.Fail(refusal);
 }
 
@@ -108,7 +108,7 @@ bool Insert(Session& session, const std::string& row) {
     if (before < 0) return false;
     if (!table->Insert(before)) return RefuseNewRow(session, *table, before);
     session.NoteEntry();
-    session.ViewSelected();
+    session.ViewTable();
     return session.ShowAfterwards();
 }
 
@@ -135,7 +135,7 @@ bool Cell(Session& session, const std::string& line) {
     if (isNew && !table->Insert(row)) return RefuseNewRow(session, *table, row);
     if (!isNew && !table->Select(row)) return session.Fail(staysOnRow);
     row = table->current;
-    session.ViewSelected();
+    session.ViewTable();
     const bool entered = EnterTyped(session, *column, value, [&](const FormValue& typed) {
         return table->Enter(row, column->object->id, typed);
     });
@@ -153,6 +153,7 @@ bool Sort(Session& session, const std::string& name) {
                                          [](const auto& each) { return each.get(); });
     const bool sorts = TableGetFormMgr(table)->Send(formColumnClicked, table->holder,
                                                     place - table->objects.begin() + 1);
+    if (sorts) session.ViewTable();
     return sorts ? session.ShowAfterwards() : session.Fail("This table keeps its order.");
 }
 

@@ -39,6 +39,11 @@ const char* EscapeSequenceOf(char mark) {
     }
 }
 
+// Lines that belong below each other begin below the title.
+std::string After(const std::string& title, const std::string& text) {
+    return (title.empty() ? "" : title + (text.ends_with('\n') ? ":\n" : ": ")) + text;
+}
+
 }  // namespace
 
 std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer& offer,
@@ -132,10 +137,7 @@ void Terminal::Hint(const std::string& text) {
 
 std::size_t Terminal::Show(const ScreenMessage& message) {
     if (message.kind == ScreenMessage::warning || message.kind == ScreenMessage::error) Refuse();
-    // Lines that belong below each other begin below the title.
-    const char* afterTitle = message.text.ends_with('\n') ? ":\n" : ": ";
-    Write((message.title.empty() ? "" : message.title + afterTitle) + message.text +
-          AdviceOnPreferences(message.text));
+    Write(After(message.title, message.text) + AdviceOnPreferences(message.text));
     if (message.buttons.size() < 2) return 0;
     std::vector<std::string> buttons;
     for (const std::string& button : message.buttons) {
@@ -176,4 +178,53 @@ bool Terminal::ShowProgress(const ScreenProgress* progress) {
     // Long work takes many steps that change nothing here.
     if (line != m_status) m_console.ShowStatus(Encode(m_status = line));
     return !(progress && progress->canStop && m_console.IsInterrupted());
+}
+
+void Terminal::ShowReport(const ScreenReport& report) {
+    if (GetHeight() != 0) {
+        m_report = {report, {0}};
+        return ShowPage();
+    }
+    constexpr std::size_t linesAtOnce = 1000;
+    std::string title = report.title;
+    report.read(0, linesAtOnce, [&](const std::string& page, std::size_t) {
+        Write(After(std::exchange(title, ""), page));
+        return true;
+    });
+}
+
+void Terminal::ShowPage() {
+    constexpr std::size_t aroundPage = 5, fewestLines = 5;  // title, advice and the prompt
+    const std::size_t lines = std::max(GetHeight(), aroundPage + fewestLines) - aroundPage;
+    OpenReport& open = *m_report;
+    open.next = open.line = 0;
+    std::string shown;
+    std::size_t end = 0;
+    open.report.read(open.pages.back(), lines, [&](const std::string& page, std::size_t next) {
+        // A second page only tells that there is one.
+        if (!shown.empty()) open.next = end;
+        if (shown.empty()) shown = page;
+        end = next;
+        return open.next == 0;
+    });
+    if (shown.empty()) return;
+    Write(After(open.report.title, shown));
+    if (open.next != 0) Write("  There is more. Type down to see it.");
+    open.line = m_lineNumber;
+}
+
+bool Terminal::TurnReport(bool isDown) {
+    if (!m_report || m_report->line + 1 != m_lineNumber) return false;
+    if (isDown ? m_report->next == 0 : m_report->pages.size() == 1) {
+        m_report->line = m_lineNumber;
+        Write(isDown ? "This is the end." : "This is the beginning.");
+        return true;
+    }
+    if (isDown) {
+        m_report->pages.push_back(m_report->next);
+    } else {
+        m_report->pages.pop_back();
+    }
+    ShowPage();
+    return true;
 }

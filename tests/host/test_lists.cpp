@@ -7,6 +7,7 @@
 #include "lists/small/el_ctodo.h"
 #include "platform/choicebook/preference_table.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/toolbench/notify.h"
@@ -259,6 +260,30 @@ TEST_F(TerminalLists, ShowsAPersonAScreenfulAndAScriptEverything) {
         {"show all", "     1  Van 100\n"}, {"show all", "   100  Van 199\n"},
     };
     for (const auto& [line, answer] : pages) EXPECT_TRUE(Has(After(line), answer));
+}
+
+TEST_F(TerminalLists, ShowsAPersonTheLatestTransactionsFirstAndAScriptAll) {
+    const int van = Add("Van");
+    DBMgr::DMTransactionHelper transaction;
+    for (std::uint8_t day = 1; day <= 30; ++day) {
+        MasterType invoice;
+        invoice.SetViewType(TVIEW_INVOICE);
+        invoice.SetDate({day, 6, 2026});
+        invoice.SetShipVia(ElementRef(OvEnumerations::EL_SHIP, van));
+        ASSERT_TRUE(invoice.Write());
+    }
+    ASSERT_OK(transaction.Commit());
+    EXPECT_TRUE(Type("open Ship Via; report Van; down"));
+    EXPECT_TRUE(Has(After("report Van"), "with Van:\n06/30/2026  Invoice  0.00\n"));
+    EXPECT_TRUE(Has(After("report Van"), "\n06/01/2026  Invoice  0.00\n"));
+
+    SitDown();
+    Type("report Van; down; down; up; show; down");
+    EXPECT_TRUE(Has(After("report Van"), "06/12/2026  Invoice  0.00\n  There is more."));
+    EXPECT_FALSE(Has(After("report Van"), "06/11/2026"));
+    EXPECT_TRUE(Has(typist.seen, "> down\nTransactions with Van:\n06/11/2026"));
+    EXPECT_TRUE(Has(typist.seen, "> down\nThis is the end.\n> up\nTransactions with Van:\n06/30"));
+    EXPECT_TRUE(After("down").starts_with("This is the end.")) << "of the list that was shown";
 }
 
 TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
