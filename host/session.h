@@ -28,6 +28,7 @@ struct Command {
     const char* name;
     const char* arguments;
     const char* help;
+    const char* example;  // empty for one without arguments
     // False when it failed, after saying why and what would work.
     bool (*run)(Session& session, const std::string& argument);
     Offers (*offer)(Session& session, const std::string& argument) = nullptr;

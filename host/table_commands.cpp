@@ -231,18 +231,20 @@ Offers OfferMenu(Session& session, const std::string& typed) {
 
 using enum Command::Place;
 const Command commands[] = {
-    {inForms, "table", "NAME", "chooses the table that the next commands mean", Table, OfferTables},
-    {inForms, "select", "ROW", "goes to a row of the table, and marks it with *", Select,
+    {inForms, "table", "NAME", "chooses the table that the next commands mean", "table Items",
+     Table, OfferTables},
+    {inForms, "select", "ROW", "goes to a row of the table, and marks it with *", "select 2",
+     Select, OfferRows},
+    {inForms, "edit", "[ROW]", "opens a row, as a double click does", "edit 2", Edit, OfferRows},
+    {inForms, "cell", "ROW COLUMN VALUE", "enters a value in a cell; the row new is added",
+     "cell new Item Hinge", Cell, OfferCells},
+    {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", "insert 2", Insert,
      OfferRows},
-    {inForms, "edit", "[ROW]", "opens a row, as a double click does", Edit, OfferRows},
-    {inForms, "cell", "ROW COLUMN VALUE", "enters a value in a cell; the row new is added", Cell,
-     OfferCells},
-    {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", Insert, OfferRows},
-    {inForms, "remove", "[ROW]", "removes a row", Remove, OfferRows},
-    {inForms, "sort", "COLUMN", "sorts the table by a column, or the other way round", Sort,
-     OfferColumns},
-    {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items", Menu,
-     OfferMenu},
+    {inForms, "remove", "[ROW]", "removes a row", "remove 2", Remove, OfferRows},
+    {inForms, "sort", "COLUMN", "sorts the table by a column, or the other way round", "sort Name",
+     Sort, OfferColumns},
+    {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items",
+     "menu Delete Rate", Menu, OfferMenu},
 };
 
 }  // namespace

@@ -275,7 +275,7 @@ class StandingOrdersRun {
     }
 
     void TellWhatWaits() const {
-        constexpr int booksAreClosed = 2929;
+        constexpr int booksAreClosed = 2980;
         if (m_waiting.empty()) return;
         std::string names;
         for (const int recNum : m_waiting) {

@@ -183,6 +183,7 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
         {"explain Name", "Who travels. It takes 5 characters."},
         {"set Na x", "Which field do you mean: 1 (Name) or 2 (Name on Ticket)?"},
         {"help explain", "explain FIELD"},
+        {"help cell", "For example: cell new Item Hinge\n"},
         {"help fly", "There is no command \"fly\""},
     };
     for (const auto& [line, answer] : cases) {
