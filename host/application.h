@@ -16,5 +16,8 @@ class Application {
     Application& operator=(const Application&) = delete;
 
   private:
+    class DueNotice;
+
     std::unique_ptr<CategoryCheck> m_categoryCheck;
+    std::unique_ptr<DueNotice> m_dueNotice;
 };

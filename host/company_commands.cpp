@@ -59,6 +59,7 @@ bool Show(Session& session, const std::string& extent) {
 
 template <bool isDown>
 bool Turn(Session& session, const std::string&) {
+    if (session.terminal.TurnReport(isDown)) return true;
     if (!NeedAnythingOpen(session)) return false;
     const Excerpt& shown = session.GetShownRows();
     const bool hasRows = !Session::GetForm() || session.GetTable();
@@ -92,6 +93,7 @@ bool HelpWithCommand(Session& session, const std::string& name) {
                             : command->place == Command::inForms ? "In a form:\n"
                                                                  : "";
         text += place + Describe(*command, session.terminal.GetWidth());
+        if (*command->example) text += std::string("  For example: ") + command->example + "\n";
     }
     return text.empty() ? session.Fail("There is no command " + Quoted(name) +
                                        ". Type help to see what there is.")
@@ -150,18 +152,21 @@ Offers OfferCommands(Session&, const std::string& typed) {
 
 using enum Command::Place;
 const Command commands[] = {
-    {inLists, "cleanup", "LIST", "deletes the entries of a list that nothing uses", CleanUp,
-     OfferLists},
-    {inLists, "verify", "LIST", "looks for damaged entries in a list", Verify<false>, OfferLists},
-    {inLists, "repair", "LIST", "does the same, and mends what can be mended", Verify<true>,
-     OfferLists},
-    {anywhere, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one", Prefer,
-     OfferPreferences},
-    {anywhere, "show", "[all]", "shows the form or list again, or all its rows", Show, OfferAll},
-    {anywhere, "down", "", "shows what comes next of a long list or form", Turn<true>},
-    {anywhere, "up", "", "shows what comes before", Turn<false>},
-    {anywhere, "help", "[COMMAND|all]", "tells what you can type", Help, OfferCommands},
-    {anywhere, "quit", "", "ends the program", Quit},
+    {inLists, "cleanup", "LIST", "deletes the entries of a list that nothing uses",
+     "cleanup Class List", CleanUp, OfferLists},
+    {inLists, "verify", "LIST", "looks for damaged entries in a list", "verify Item List",
+     Verify<false>, OfferLists},
+    {inLists, "repair", "LIST", "does the same, and mends what can be mended", "repair Item List",
+     Verify<true>, OfferLists},
+    {anywhere, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one",
+     "prefer Inventory on", Prefer, OfferPreferences},
+    {anywhere, "show", "[all]", "shows the form or list again, or all its rows", "show all", Show,
+     OfferAll},
+    {anywhere, "down", "", "shows what comes next of a long list or form", "", Turn<true>},
+    {anywhere, "up", "", "shows what comes before", "", Turn<false>},
+    {anywhere, "help", "[COMMAND|all]", "tells what you can type", "help prefer", Help,
+     OfferCommands},
+    {anywhere, "quit", "", "ends the program", "", Quit},
 };
 
 }  // namespace

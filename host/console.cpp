@@ -5,6 +5,7 @@
 #include <sys/ioctl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <clocale>
 #include <cstdlib>
 #include <iostream>
@@ -16,9 +17,10 @@ namespace {
 class CaughtInterrupt {
   public:
     CaughtInterrupt() {
-        isCaught = false;
         struct sigaction note {};
         note.sa_handler = [](int) { isCaught = true; };
+        // Nothing that a command is doing fails for it.
+        note.sa_flags = SA_RESTART;
         sigaction(SIGINT, &note, &m_before);
     }
     ~CaughtInterrupt() { sigaction(SIGINT, &m_before, nullptr); }
@@ -26,6 +28,12 @@ class CaughtInterrupt {
     CaughtInterrupt& operator=(const CaughtInterrupt&) = delete;
 
     bool HasCome() const { return isCaught; }
+    // Answers whether it had come.
+    bool Forget() {
+        const bool had = isCaught;
+        isCaught = false;
+        return had;
+    }
 
   private:
     static inline volatile sig_atomic_t isCaught = false;
@@ -61,13 +69,15 @@ class EditingConsole final : public Console {
     std::optional<std::string> ReadLine(const char* prompt, const Completer& complete) override {
         m_prompt = prompt;
         m_complete = &complete;
-        const CaughtInterrupt caught;
+        if (!m_interrupt) m_interrupt.emplace();
+        m_interrupt->Forget();
         Write("\n");
         int length = 0;
         const char* typed = el_gets(m_editor, &length);
-        if (!typed || caught.HasCome()) {
+        const bool isDropped = m_interrupt->Forget();
+        if (!typed || isDropped) {
             Write("\n");
-            return caught.HasCome() ? std::optional<std::string>(interrupt) : std::nullopt;
+            return isDropped ? std::optional<std::string>(interrupt) : std::nullopt;
         }
         std::string line = typed;
         if (line.ends_with('\n')) line.pop_back();
@@ -75,18 +85,30 @@ class EditingConsole final : public Console {
         return line;
     }
 
+    // Once a command is interrupted, its texts end after a screenful. Shorter ones may be a
+    // question or say why something has failed.
     void Write(const std::string& text) override {
         if (std::exchange(m_showsStatus, false)) std::cout << "\r\033[K";
-        std::cout << text << std::flush;
+        const std::size_t screenful = GetSize().lines;
+        std::size_t written = 0;
+        for (std::size_t begin = 0; begin < text.size(); ++written) {
+            if (written >= screenful && m_interrupt && m_interrupt->HasCome()) break;
+            const std::size_t length =
+                std::min(text.find('\n', begin), text.size() - 1) + 1 - begin;
+            std::cout << std::string_view(text).substr(begin, length) << std::flush;
+            begin += length;
+        }
     }
 
-    bool ShowStatus(const std::string& line, bool canStop) override {
-        if (!canStop) m_stop.reset();
-        if (canStop && !m_stop) m_stop.emplace();
-        if (!HasStyles()) return !(m_stop && m_stop->HasCome());
+    void ShowStatus(const std::string& line) override {
+        if (!HasStyles()) return;
         Write(line);
         m_showsStatus = !line.empty();
-        return !(m_stop && m_stop->HasCome());
+    }
+
+    bool IsInterrupted() override {
+        if (!m_interrupt) m_interrupt.emplace();
+        return m_interrupt->HasCome();
     }
 
     bool IsPerson() const override { return true; }
@@ -131,7 +153,7 @@ class EditingConsole final : public Console {
     const Completer* m_complete = nullptr;
 
     bool m_showsStatus = false;
-    std::optional<CaughtInterrupt> m_stop;
+    std::optional<CaughtInterrupt> m_interrupt;  // from the first line on
 };
 
 }  // namespace

@@ -31,9 +31,11 @@ class Console {
     // Nothing at the end of the input.
     virtual std::optional<std::string> ReadLine(const char* prompt, const Completer& complete) = 0;
     virtual void Write(const std::string& text) = 0;
-    // Shows a line in place of the one shown this way before; an empty one takes that away. False
-    // when the person has asked to stop since, which they can only if `canStop`.
-    virtual bool ShowStatus(const std::string& line, bool canStop) { return true; }
+    // Shows a line in place of the one shown this way before; an empty one takes that away.
+    virtual void ShowStatus(const std::string& line) {}
+    // Whether Ctrl-C has been pressed since the last line was read. It doesn't end the program
+    // then: what is asked for here, or a long text that is being written, stops.
+    virtual bool IsInterrupted() { return false; }
 
     virtual bool IsPerson() const = 0;
     virtual Size GetSize() const { return {}; }

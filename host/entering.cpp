@@ -1,6 +1,7 @@
 #include "host/entering.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "host/list_reading.h"
 #include "host/preferences.h"
@@ -97,21 +98,41 @@ std::vector<std::string> ChoicesOf(const FormObjTag& object) {
     return texts;
 }
 
-std::vector<std::string> RowsOfChoices(const FormObjTag& object) {
-    const auto* elements = dynamic_cast<const ListChoices*>(object.choices.get());
-    if (!elements) return ChoicesOf(object);
-    std::vector<std::string> rows;
-    for (const auto& entry : EntriesOf(object)) {
-        const auto element =
-            EdListInstantiateClass(elements->list, static_cast<int>(entry.id), featurePlain);
-        const std::string name = EdListGetFullName(*element);
-        std::string& row = rows.emplace_back();
-        for (const std::string& cell : EdListGetDropDownCells(*element)) {
-            // A name alone lacks those of the parents.
-            row += !row.empty() ? "  " + cell : cell.starts_with(name) ? cell : name;
-        }
+// `list` is null for a drop-down that shows no elements.
+static std::string RowOfChoice(EdListTag* list, const PickListTag::Entry& entry) {
+    if (!list) return entry.text;
+    const auto element = EdListInstantiateClass(list, static_cast<int>(entry.id), featurePlain);
+    const std::string name = EdListGetFullName(*element);
+    std::string row;
+    for (const std::string& cell : EdListGetDropDownCells(*element)) {
+        // A name alone lacks those of the parents.
+        row += !row.empty() ? "  " + cell : cell.starts_with(name) ? cell : name;
     }
-    return rows;
+    return row;
+}
+
+ScreenReport ReportChoices(const FormObjTag& object, std::size_t width) {
+    const auto* elements = dynamic_cast<const ListChoices*>(object.choices.get());
+    const auto read = [list = elements ? elements->list : nullptr, entries = EntriesOf(object),
+                       width](std::size_t begin, std::size_t lines,
+                              const ScreenReport::Take& take) {
+        // As many columns as there is room for.
+        constexpr std::size_t mostColumns = 6;
+        std::size_t columns = width == 0 ? 1 : mostColumns;
+        while (begin < entries.size()) {
+            const std::size_t end = std::min(begin + lines * columns, entries.size());
+            std::vector<std::string> rows;
+            for (std::size_t i = begin; i < end; ++i) rows.push_back(RowOfChoice(list, entries[i]));
+            const std::string page = WriteColumns(rows, width);
+            if (columns > 1 && std::cmp_greater(std::ranges::count(page, '\n'), lines)) {
+                --columns;
+                continue;
+            }
+            if (!take(page, end)) return;
+            begin = end;
+        }
+    };
+    return {"Choose one of these", read};
 }
 
 Offers OfferFieldAndValue(const Controls& fields, const std::string& typed) {

@@ -18,9 +18,10 @@ inline std::optional<Control> NeedNamed(Session& session, const Controls& all,
     return NeedOne(session, FindNamed(all, name), all, kind, name);
 }
 
-// What can be typed in the object, where that is a choice, and how its drop-down shows that.
+// What can be typed in the object, where that is a choice.
 std::vector<std::string> ChoicesOf(const FormObjTag& object);
-std::vector<std::string> RowsOfChoices(const FormObjTag& object);
+// The rows of its drop-down, which show more.
+ScreenReport ReportChoices(const FormObjTag& object, std::size_t width);
 // The captions, or after one of them its choices.
 Offers OfferFieldAndValue(const Controls& fields, const std::string& typed);
 

@@ -22,9 +22,10 @@ FormReading Read() { return FormReading(Form()); }
 // All that the form shows, to tell whether something has changed.
 std::string Snapshot() {
     if (!Session::GetForm()) return {};
-    return WriteForm(Form(), 0, [](TeskTableTag& table) {
+    const auto allRows = [](TeskTableTag& table) {
         return Excerpt::Around({0}, 0, table.GetRowCount());
-    });
+    };
+    return WriteForm(Form(), 0, allRows).text;
 }
 
 // Which objects can be seen and used, and how many rows the tables have. A person is shown the form
@@ -95,10 +96,11 @@ Controls Choosers(Session& session) {
 bool ShowChoices(Session& session, const std::string& name) {
     const auto field = NeedNamed(session, Choosers(session), "drop-down", name);
     if (!field) return false;
-    const std::vector<std::string> choices = RowsOfChoices(*field->object);
-    if (choices.empty()) return session.Say("There is nothing to choose from yet.");
-    return session.Say("Choose one of these:\n" +
-                       WriteColumns(choices, session.terminal.GetWidth()));
+    if (ChoicesOf(*field->object).empty()) {
+        return session.Say("There is nothing to choose from yet.");
+    }
+    session.terminal.ShowReport(ReportChoices(*field->object, session.terminal.GetWidth()));
+    return true;
 }
 
 bool Tab(Session& session, const std::string& name) {
@@ -182,6 +184,7 @@ bool Leave(Session& session, short button, const char* name) {
                                   "type cancel.");
     }
     session.ViewSelected();
+    session.ViewTop();
     if (!isRefused) {
         // A wizard may write something on its way.
         if (isWritten && (list || !isOpen)) {
@@ -280,22 +283,24 @@ Offers OfferExplained(Session&, const std::string& typed) {
 
 using enum Command::Place;
 const Command commands[] = {
-    {inForms, "set", "FIELD VALUE", "enters a value in a field; \\n breaks a line", Set,
-     OfferFields},
-    {inForms, "check", "BOX", "ticks or clears a box, or chooses a round button", Check,
-     OfferBoxes},
-    {inForms, "choices", "FIELD", "shows what a field or a column offers", ShowChoices,
-     OfferChoosers},
-    {inForms, "explain", "FIELD", "shows what the form says about a field", Explain,
-     OfferExplained},
-    {inForms, "tab", "NAME", "turns to a tab", Tab, OfferTabs},
-    {inForms, "press", "BUTTON", "presses a button, or follows a link", Press, OfferButtons},
-    {inForms, "do", "[ITEM]", "shows the form's own menu, or runs one of its items", Menu},
-    {inForms, "ok", "", "saves the form and closes it", Ok},
-    {inForms, "next", "", "saves and starts a new entry, or goes a step on", Next},
-    {inForms, "back", "", "goes a step back", Back},
-    {inForms, "cancel", "", "closes the form without saving", Cancel},
-    {inForms, "close", "", "the same, also where the form has no Cancel", Close},
+    {inForms, "set", "FIELD VALUE", "enters a value in a field; \\n breaks a line",
+     "set Account Name Rent", Set, OfferFields},
+    {inForms, "check", "BOX", "ticks or clears a box, or chooses a round button",
+     "check Account is inactive", Check, OfferBoxes},
+    {inForms, "choices", "FIELD", "shows what a field or a column offers", "choices Currency",
+     ShowChoices, OfferChoosers},
+    {inForms, "explain", "FIELD", "shows what the form says about a field", "explain Currency",
+     Explain, OfferExplained},
+    {inForms, "tab", "NAME", "turns to a tab", "tab Payment Settings", Tab, OfferTabs},
+    {inForms, "press", "BUTTON", "presses a button, or follows a link", "press Notes", Press,
+     OfferButtons},
+    {inForms, "do", "[ITEM]", "shows the form's own menu, or runs one of its items", "do Notepad",
+     Menu},
+    {inForms, "ok", "", "saves the form and closes it", "", Ok},
+    {inForms, "next", "", "saves and starts a new entry, or goes a step on", "", Next},
+    {inForms, "back", "", "goes a step back", "", Back},
+    {inForms, "cancel", "", "closes the form without saving", "", Cancel},
+    {inForms, "close", "", "the same, also where the form has no Cancel", "", Close},
 };
 
 }  // namespace

@@ -29,10 +29,22 @@ class FormWriter {
   public:
     FormWriter(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
                bool isDense)
-        : m_reading(form), m_width(width), m_excerptOf(excerptOf), m_isDense(isDense) {}
+        : m_title(form.title),
+          m_reading(form),
+          m_width(width),
+          m_excerptOf(excerptOf),
+          m_isDense(isDense) {}
 
-    std::string WriteObjects() {
-        std::string text;
+    WrittenForm Write() {
+        WrittenForm written{Styled(m_title, {.bold = true}) + "\n", {}};
+        WriteObjects(written);
+        written.text += WriteButtons();
+        return written;
+    }
+
+  private:
+    void WriteObjects(WrittenForm& written) {
+        std::string& text = written.text;
         for (m_next = 0; m_next < m_reading.shown.size();) {
             FormObjTag& object = *m_reading.shown[m_next++];
             switch (object.kind) {
@@ -48,12 +60,12 @@ class FormWriter {
                     break;
                 case FormObjTag::table:
                     text += WriteRows(object);
+                    written.tableEnds[object.rows.get()] = std::ranges::count(text, '\n');
                     break;
                 default:
                     AddField(text, WriteField(object));
             }
         }
-        return text;
     }
 
     std::string WriteButtons() const {
@@ -66,7 +78,6 @@ class FormWriter {
         return WriteFlow("Buttons: ", buttons, m_width);
     }
 
-  private:
     // In a dense form two short fields share a line.
     void AddField(std::string& text, const std::string& field) {
         if (field.empty()) return;
@@ -193,6 +204,7 @@ class FormWriter {
                           m_width);
     }
 
+    const std::string& m_title;
     const FormReading m_reading;
     const std::size_t m_width;
     const ExcerptOfTable& m_excerptOf;
@@ -207,9 +219,7 @@ class FormWriter {
 
 }  // namespace
 
-std::string WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
+WrittenForm WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
                       bool isDense) {
-    FormWriter writer(form, width, excerptOf, isDense);
-    return Styled(form.title, {.bold = true}) + "\n" + writer.WriteObjects() +
-           writer.WriteButtons();
+    return FormWriter(form, width, excerptOf, isDense).Write();
 }

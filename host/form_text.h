@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 
 #include "host/layout.h"
@@ -11,6 +12,10 @@
 // Which rows of a table are shown.
 using ExcerptOfTable = std::function<Excerpt(TeskTableTag& table)>;
 
+struct WrittenForm {
+    std::string text;
+    std::map<const TeskTableTag*, std::size_t> tableEnds;  // how many lines lead up to there
+};
 // A dense form puts two short fields on a line.
-std::string WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
+WrittenForm WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
                       bool isDense = false);

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "host/words.h"
+#include "platform/basekit/resources.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/element_dictionary.h"
@@ -83,7 +84,10 @@ std::optional<ListView> FindView(const std::string& name) {
     return {};
 }
 
-bool HasWindow(const EdListTag& list) { return list.m_help.window != 0; }
+bool HasWindow(const EdListTag& list) {
+    const EdListHelpInfo& help = list.m_help;
+    return help.module && help.module->Find("listwindow", help.window);
+}
 
 std::vector<EdListTag*> FindLists(const std::string& name) {
     std::vector<EdListTag*> same, beginning;
@@ -101,7 +105,10 @@ std::vector<EdListTag*> FindLists(const std::string& name) {
 
 std::string FullNameOf(EdListTag& list, int recNum) {
     char name[longestName];
-    return EdListInstantiateClass(&list, recNum, featurePlain)->GetQualifiedName(name);
+    const auto element = EdListInstantiateClass(&list, recNum, featurePlain);
+    // Where people enter no names, they may be keys.
+    return HasWindow(list) ? element->GetQualifiedName(name)
+                           : element->GetQualifiedNameForAuditTrail(name);
 }
 
 std::vector<int> FindByFullName(EdListTag& list, const std::vector<int>& records,

@@ -2,9 +2,12 @@
 // form of a new entry asks for, or it has an item of its own in the list's menu, such as Add Job.
 #include <algorithm>
 
+#include <toml++/toml.h>
+
 #include "host/entering.h"
 #include "host/list_commands.h"
 #include "host/words.h"
+#include "platform/basekit/resources.h"
 #include "platform/commandhub/menu.h"
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/edit_form.h"
@@ -30,19 +33,19 @@ std::vector<Kind> KindsInMenu(const MenuInfo& menu) {
     return kinds;
 }
 
-// The lists whose form takes any of the types at once. Elsewhere a wizard or a choice in the form
-// leads to them, and a view of its own shows one type alone.
-bool TakesTypes(const EdListWindow& window) {
-    using namespace OvEnumerations;
-    constexpr EdListTypeType lists[] = {EL_ACCNT, EL_ITEM, EL_PAYMETH, EL_PRICE_LEVEL};
-    return window.m_view == 0 && std::ranges::count(lists, window.m_list->m_type) != 0;
+// The definition of a window says `typed = true` when the form of a new entry has a field for its
+// type. Other lists have types that follow from the entry, or that a form of its own asks for.
+bool AsksForType(const EdListWindow& window) {
+    const EdListHelpInfo& help = window.m_list->GetHelp(window.m_view);
+    const toml::table* definition =
+        help.module ? help.module->Find("listwindow", help.window) : nullptr;
+    return definition && (*definition)["typed"].value_or(false);
 }
 
 std::vector<std::string> TypesOf(const EdListWindow& window) {
     std::vector<std::string> types;
-    if (!TakesTypes(window)) return types;
     CElComponent* fields = ElDictGetComponent(window.m_list, window.m_view);
-    if (!fields) return types;
+    if (!fields || !AsksForType(window)) return types;
     for (const DictEntryTag& field : fields->GetEntries()) {
         if (!IsSame(fields->GetLabel(field.field), typeCaption)) continue;
         // A list may offer none to filters, and yet have names for them.
@@ -107,7 +110,7 @@ bool CreateEntry(Session& session, const std::string& kind) {
     if (own.size() == 1) return RunMenuCommand(session, *window, ownItems[own.front()].command);
 
     const std::vector<std::string> names = types.empty() ? NamesOf(Further(ownItems)) : types;
-    return session.Fail(names.empty() ? "This list takes no type here. Type new alone."
+    return session.Fail(names.empty() ? "No type can be named in this list. Type new alone."
                                       : "There is no type " + Quoted(kind) + " here. Type new " +
                                             (types.empty() ? "alone, or new and " : "and ") +
                                             OneOf(names) + ".");

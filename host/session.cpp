@@ -88,6 +88,7 @@ void Session::RunLine() {
     std::erase_if(m_entered, [](const FormWinTag* form) { return !IsOpen(form); });
     if (!IsOpen(m_tableForm)) m_tableForm = nullptr;
     if (!IsOpen(m_shownWindow)) m_shownWindow = nullptr;
+    if (!IsOpen(m_linesOf)) m_linesOf = nullptr;
     if (m_viewedIn != GetFront()) ViewSelected();
     if (m_toShow) Show();
     const auto line =
@@ -264,23 +265,38 @@ void Session::ShowForm(const FormWinTag& form, std::size_t rows) {
     }
 
     if (std::exchange(m_linesOf, &form) != &form) ViewTop();
-    std::string text = WriteForm(form, width, excerptOf);
-    if (rows != 0 && CutToScreen(text, hintLines) != text) {
+    const WrittenForm written = WriteForm(form, width, excerptOf);
+    std::string text = written.text;
+    if (rows != 0 && CutToScreen(written, hintLines) != text) {
         text = CutToScreen(WriteForm(form, width, excerptOf, true), hintLines);
     }
     terminal.Write(text);
     for (const std::string& hint : hints) terminal.Hint(hint);
 }
 
-std::string Session::CutToScreen(const std::string& text, std::size_t others) {
+void Session::ViewTop() {
+    m_shownLines = {};
+    m_viewsTable = false;
+}
+
+void Session::ViewTable() {
+    ViewSelected();
+    m_viewsTable = true;
+}
+
+std::string Session::CutToScreen(const WrittenForm& form, std::size_t others) {
     constexpr std::size_t promptLines = 2, fewestLines = 5;
-    const std::vector<std::string> lines = Wrap(text, 0);
+    const std::vector<std::string> lines = Wrap(form.text, 0);
     const std::size_t taken = others + promptLines, height = terminal.GetHeight();
     if (lines.size() + taken <= height) {
         m_shownLines = {0, lines.size(), lines.size()};
-        return text;
+        return form.text;
     }
     const std::size_t page = std::max(height - std::min(height, taken + 1), fewestLines);
+    const auto table = form.tableEnds.find(GetTable());
+    if (m_viewsTable && table != form.tableEnds.end()) {
+        m_shownLines.begin = table->second - std::min(table->second, page);
+    }
     m_shownLines = Excerpt::Around({m_shownLines.begin, ViewedRow::atTop}, page, lines.size());
     std::string cut;
     for (std::size_t i = m_shownLines.begin; i < m_shownLines.end; ++i) cut += lines[i] + "\n";
@@ -293,6 +309,7 @@ bool Session::ViewNextLines(bool isDown) {
     const Excerpt& shown = m_shownLines;
     if (!GetForm() || (isDown ? shown.end >= shown.total : shown.begin == 0)) return false;
     const std::size_t page = shown.end - shown.begin;
+    m_viewsTable = false;
     m_shownLines.begin = isDown ? shown.end : shown.begin - std::min(shown.begin, page);
     return true;
 }
@@ -338,16 +355,16 @@ bool Session::Quit() {
             m_lostChanges = true;
             Say(entry + " wasn't saved. End a form with ok, or with cancel to drop it.");
         } else {
-            // At the end of the input nobody is left to answer.
-            enum Answer { goBack, drop, noAnswer };
+            enum Answer { goBack, drop };
             const std::size_t answer = terminal.Show({ScreenMessage::question,
                                                       "",
                                                       entry + " isn't saved yet.",
                                                       {"Go back", "Quit without saving"},
-                                                      noAnswer,
+                                                      goBack,
                                                       ""});
-            if (answer == goBack) return ShowAfterwards();
-            m_lostChanges = answer == noAnswer;
+            // At the end of the input nobody is left to go back.
+            m_lostChanges = terminal.HasEnded();
+            if (answer == goBack && !m_lostChanges) return ShowAfterwards();
             Say("Nothing was saved.");
         }
         m_keepUnsaved.emplace();

@@ -18,6 +18,7 @@ class EdListWindow;
 class FormObjTag;
 class Session;
 class TeskTableTag;
+struct WrittenForm;
 
 struct Command {
     // While a form is open, the commands for lists have to wait. Two commands may have one name.
@@ -27,6 +28,7 @@ struct Command {
     const char* name;
     const char* arguments;
     const char* help;
+    const char* example;  // empty for one without arguments
     // False when it failed, after saying why and what would work.
     bool (*run)(Session& session, const std::string& argument);
     Offers (*offer)(Session& session, const std::string& argument) = nullptr;
@@ -70,9 +72,11 @@ class Session {
     // Otherwise it is the selected row.
     void View(ViewedRow row);
     void ViewSelected() { m_viewed.reset(); }
-    // Shows a form that is higher than the screen from its beginning, or from where the lines end
-    // that were shown last. False when there are no more.
-    void ViewTop() { m_shownLines = {}; }
+    // Shows a form that is higher than the screen from its beginning, or up to the end of the table
+    // at work with its selected row, or from where the lines end that were shown last. That is
+    // false when there are no more.
+    void ViewTop();
+    void ViewTable();
     bool ViewNextLines(bool isDown);
     // The rows of it that were shown last.
     const Excerpt& GetShownRows() const { return m_shownRows; }
@@ -110,7 +114,7 @@ class Session {
     void ShowList(EdListWindow& window, std::size_t rows);
     void ShowForm(const FormWinTag& form, std::size_t rows);
     // The lines of it that fit on the screen above so many others.
-    std::string CutToScreen(const std::string& text, std::size_t others);
+    std::string CutToScreen(const WrittenForm& form, std::size_t others);
 
     bool m_quits = false;
     bool m_succeeded = true;
@@ -123,6 +127,7 @@ class Session {
     // Of the form in front.
     const FormWinTag* m_linesOf = nullptr;
     Excerpt m_shownLines{};
+    bool m_viewsTable = false;
     std::vector<int> m_shownEntries;
     const EdListWindow* m_shownWindow = nullptr;  // which has these entries
     std::set<const FormWinTag*> m_entered;

@@ -77,7 +77,7 @@ bool WithRow(Session& session, const std::string& typed, bool (TeskTableTag::*ac
     TeskTableTag* table = NeedTable(session);
     const int row = table ? NeedRow(session, *table, typed) : -1;
     if (row < 0) return false;
-    session.ViewSelected();
+    session.ViewTable();
     return (table->*act)(row) ? session.ShowAfterwards() : session.Fail(refusal);
 }
 
@@ -108,7 +108,7 @@ bool Insert(Session& session, const std::string& row) {
     if (before < 0) return false;
     if (!table->Insert(before)) return RefuseNewRow(session, *table, before);
     session.NoteEntry();
-    session.ViewSelected();
+    session.ViewTable();
     return session.ShowAfterwards();
 }
 
@@ -135,7 +135,7 @@ bool Cell(Session& session, const std::string& line) {
     if (isNew && !table->Insert(row)) return RefuseNewRow(session, *table, row);
     if (!isNew && !table->Select(row)) return session.Fail(staysOnRow);
     row = table->current;
-    session.ViewSelected();
+    session.ViewTable();
     const bool entered = EnterTyped(session, *column, value, [&](const FormValue& typed) {
         return table->Enter(row, column->object->id, typed);
     });
@@ -153,6 +153,7 @@ bool Sort(Session& session, const std::string& name) {
                                          [](const auto& each) { return each.get(); });
     const bool sorts = TableGetFormMgr(table)->Send(formColumnClicked, table->holder,
                                                     place - table->objects.begin() + 1);
+    if (sorts) session.ViewTable();
     return sorts ? session.ShowAfterwards() : session.Fail("This table keeps its order.");
 }
 
@@ -230,18 +231,20 @@ Offers OfferMenu(Session& session, const std::string& typed) {
 
 using enum Command::Place;
 const Command commands[] = {
-    {inForms, "table", "NAME", "chooses the table that the next commands mean", Table, OfferTables},
-    {inForms, "select", "ROW", "goes to a row of the table, and marks it with *", Select,
+    {inForms, "table", "NAME", "chooses the table that the next commands mean", "table Items",
+     Table, OfferTables},
+    {inForms, "select", "ROW", "goes to a row of the table, and marks it with *", "select 2",
+     Select, OfferRows},
+    {inForms, "edit", "[ROW]", "opens a row, as a double click does", "edit 2", Edit, OfferRows},
+    {inForms, "cell", "ROW COLUMN VALUE", "enters a value in a cell; the row new is added",
+     "cell new Item Hinge", Cell, OfferCells},
+    {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", "insert 2", Insert,
      OfferRows},
-    {inForms, "edit", "[ROW]", "opens a row, as a double click does", Edit, OfferRows},
-    {inForms, "cell", "ROW COLUMN VALUE", "enters a value in a cell; the row new is added", Cell,
-     OfferCells},
-    {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", Insert, OfferRows},
-    {inForms, "remove", "[ROW]", "removes a row", Remove, OfferRows},
-    {inForms, "sort", "COLUMN", "sorts the table by a column, or the other way round", Sort,
-     OfferColumns},
-    {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items", Menu,
-     OfferMenu},
+    {inForms, "remove", "[ROW]", "removes a row", "remove 2", Remove, OfferRows},
+    {inForms, "sort", "COLUMN", "sorts the table by a column, or the other way round", "sort Name",
+     Sort, OfferColumns},
+    {inForms, "menu", "[ITEM]", "shows the table's menu, or runs one of its items",
+     "menu Delete Rate", Menu, OfferMenu},
 };
 
 }  // namespace

@@ -39,6 +39,11 @@ const char* EscapeSequenceOf(char mark) {
     }
 }
 
+// Lines that belong below each other begin below the title.
+std::string After(const std::string& title, const std::string& text) {
+    return (title.empty() ? "" : title + (text.ends_with('\n') ? ":\n" : ": ")) + text;
+}
+
 }  // namespace
 
 std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer& offer,
@@ -64,9 +69,13 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
 
 std::optional<std::string> Terminal::ReadRawLine(const char* prompt,
                                                  const Console::Completer& complete) {
-    if (m_hasStopped) return {};
-    ++m_lineNumber;
-    return m_console.ReadLine(prompt, complete);
+    std::optional<std::string> line;
+    if (!m_hasStopped) {
+        ++m_lineNumber;
+        line = m_console.ReadLine(prompt, complete);
+    }
+    m_hasEnded = !line;
+    return line;
 }
 
 void Terminal::Refuse() {
@@ -110,6 +119,7 @@ std::string Terminal::Encode(const std::string& text) const {
 }
 
 void Terminal::Write(const std::string& text) {
+    m_status.clear();
     const std::size_t width = GetWidth();
     std::string wrapped;
     for (const std::string& line : Wrap(text, 0)) {
@@ -127,10 +137,7 @@ void Terminal::Hint(const std::string& text) {
 
 std::size_t Terminal::Show(const ScreenMessage& message) {
     if (message.kind == ScreenMessage::warning || message.kind == ScreenMessage::error) Refuse();
-    // Lines that belong below each other begin below the title.
-    const char* afterTitle = message.text.ends_with('\n') ? ":\n" : ": ";
-    Write((message.title.empty() ? "" : message.title + afterTitle) + message.text +
-          AdviceOnPreferences(message.text));
+    Write(After(message.title, message.text) + AdviceOnPreferences(message.text));
     if (message.buttons.size() < 2) return 0;
     std::vector<std::string> buttons;
     for (const std::string& button : message.buttons) {
@@ -157,12 +164,67 @@ void Terminal::Run(FormWinTag& form) {
 }
 
 bool Terminal::ShowProgress(const ScreenProgress* progress) {
-    if (!progress) return m_console.ShowStatus("", false);
-    std::string line = progress->text;
-    if (progress->total > 0) {
-        line += " " + std::to_string(std::int64_t{100} * progress->done / progress->total) + "%";
+    std::string line;
+    if (progress) {
+        line = progress->text;
+        if (progress->total > 0) {
+            line +=
+                " " + std::to_string(std::int64_t{100} * progress->done / progress->total) + "%";
+        }
+        if (progress->canStop) line += " (Ctrl-C stops)";
+        std::ranges::replace(line, '\n', ' ');
+        line = line.substr(0, GetWidth() - 1);
     }
-    if (progress->canStop) line += " (Ctrl-C stops)";
-    std::ranges::replace(line, '\n', ' ');
-    return m_console.ShowStatus(Encode(line.substr(0, GetWidth() - 1)), progress->canStop);
+    // Long work takes many steps that change nothing here.
+    if (line != m_status) m_console.ShowStatus(Encode(m_status = line));
+    return !(progress && progress->canStop && m_console.IsInterrupted());
+}
+
+void Terminal::ShowReport(const ScreenReport& report) {
+    if (GetHeight() != 0) {
+        m_report = {report, {0}};
+        return ShowPage();
+    }
+    constexpr std::size_t linesAtOnce = 1000;
+    std::string title = report.title;
+    report.read(0, linesAtOnce, [&](const std::string& page, std::size_t) {
+        Write(After(std::exchange(title, ""), page));
+        return true;
+    });
+}
+
+void Terminal::ShowPage() {
+    constexpr std::size_t aroundPage = 5, fewestLines = 5;  // title, advice and the prompt
+    const std::size_t lines = std::max(GetHeight(), aroundPage + fewestLines) - aroundPage;
+    OpenReport& open = *m_report;
+    open.next = open.line = 0;
+    std::string shown;
+    std::size_t end = 0;
+    open.report.read(open.pages.back(), lines, [&](const std::string& page, std::size_t next) {
+        // A second page only tells that there is one.
+        if (!shown.empty()) open.next = end;
+        if (shown.empty()) shown = page;
+        end = next;
+        return open.next == 0;
+    });
+    if (shown.empty()) return;
+    Write(After(open.report.title, shown));
+    if (open.next != 0) Write("  There is more. Type down to see it.");
+    open.line = m_lineNumber;
+}
+
+bool Terminal::TurnReport(bool isDown) {
+    if (!m_report || m_report->line + 1 != m_lineNumber) return false;
+    if (isDown ? m_report->next == 0 : m_report->pages.size() == 1) {
+        m_report->line = m_lineNumber;
+        Write(isDown ? "This is the end." : "This is the beginning.");
+        return true;
+    }
+    if (isDown) {
+        m_report->pages.push_back(m_report->next);
+    } else {
+        m_report->pages.pop_back();
+    }
+    ShowPage();
+    return true;
 }

@@ -12,6 +12,7 @@
 
 #include "host/console.h"
 #include "platform/formsmith/screen.h"
+#include "platform/formsmith/screen_report.h"
 
 // How the end of a line can go on.
 struct Offers {
@@ -20,7 +21,7 @@ struct Offers {
     std::vector<std::string> words = {};
 };
 
-class Terminal : public Screen {
+class Terminal : public Screen, public ReportScreen {
   public:
     using Offerer = std::function<Offers(const std::string& line)>;
 
@@ -39,6 +40,8 @@ class Terminal : public Screen {
     bool IsNewHint(const std::string& text) const { return IsPerson() && !m_hints.contains(text); }
 
     bool IsPerson() const { return m_console.IsPerson(); }
+    // Whether the input was at its end when a line was last wanted, so that nobody answers.
+    bool HasEnded() const { return m_hasEnded; }
     // 0 where there is no limit.
     std::size_t GetWidth() const { return m_console.GetSize().columns; }
     std::size_t GetHeight() const { return m_console.GetSize().lines; }
@@ -46,6 +49,11 @@ class Terminal : public Screen {
     std::size_t Show(const ScreenMessage& message) override;
     void Run(FormWinTag& form) override;
     bool ShowProgress(const ScreenProgress* progress) override;
+    // A person gets a screenful of it.
+    void ShowReport(const ScreenReport& report) override;
+    // Shows what follows there, or what came before. Nothing but that may have been typed since the
+    // report was shown; otherwise false.
+    bool TurnReport(bool isDown);
 
     // What is typed while a modal form is open.
     void SetFormLoop(std::function<void(FormWinTag&)> loop) { m_formLoop = std::move(loop); }
@@ -60,6 +68,15 @@ class Terminal : public Screen {
     void StopAtRefusals() { m_stopsAtRefusals = true; }
 
   private:
+    // The report that was shown last.
+    struct OpenReport {
+        ScreenReport report;
+        std::vector<std::size_t> pages;  // where those up to the one that is shown begin
+        std::size_t next = 0;            // and the one behind it; 0 for none
+        std::size_t line = 0;            // the one that was typed last
+    };
+
+    void ShowPage();
     std::optional<std::string> ReadRawLine(const char* prompt, const Console::Completer& complete);
     Console::Completion Complete(const Offers& offers) const;
     std::string Encode(const std::string& text) const;
@@ -70,6 +87,9 @@ class Terminal : public Screen {
     std::string m_line;  // the last one that was read
     std::optional<std::string> m_refused;
     bool m_stopsAtRefusals = false, m_hasStopped = false;
+    bool m_hasEnded = false;
+    std::optional<OpenReport> m_report;
+    std::string m_status;  // the progress that is shown
     std::set<std::string> m_hints;
     std::function<void(FormWinTag&)> m_formLoop;
 };

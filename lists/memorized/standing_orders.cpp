@@ -1,6 +1,7 @@
 #include "lists/memorized/standing_orders.h"
 
 #include <map>
+#include <set>
 
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/memorized/el_cmtrn_edit_state.h"
@@ -14,6 +15,7 @@
 #include "platform/confirmkit/txn_confirm.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/item_history.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/transaction_dates.h"
 #include "platform/recurdates/date_instances.h"
@@ -136,6 +138,10 @@ class StandingOrdersRun {
         m_failure = LoadStoredMTransInstances();
         if (m_failure.Failed()) return;
         ListDueAutoEntries();
+        std::optional<ClosedBooksAgreement> agreement;
+        if (std::ranges::any_of(m_rows, LiesInClosedBooks) && !agreement.emplace()) {
+            LeaveClosedBooksAlone();
+        }
         if (m_rows.empty()) return;
 
         OVPLock payroll;
@@ -155,6 +161,7 @@ class StandingOrdersRun {
     void TellOutcome() const {
         constexpr int stayDue = 2415, entered = 2414, notices = 5100, enteredText = 165;
         constexpr int undone = 109, tooMany = 1636, nothingEntered = 2926;
+        TellWhatWaits();
         if (m_staysDue && !IsServerMode(true))
             OneTimeNotice(stayDue, OVMessage(stayDue).GetText().c_str());
         if (m_isInUse) return MU_TxInTblInUseMsg(1);
@@ -239,6 +246,41 @@ class StandingOrdersRun {
         if (isNew && !CMTrans(recNum, featurePlain).PrepareTEdit(&found->second.emplace()))
             found->second.reset();
         return found->second ? &*found->second : nullptr;
+    }
+
+    static bool LiesInClosedBooks(const Row& row) {
+        return AreBooksClosed(row.due) &&
+               !nonPostingViews.Test(CMTrans(row.record, featurePlain).GetTView());
+    }
+
+    // The schedule stays where it is, so that a person can give it a later date. What was put off
+    // before rests until the books are open again.
+    void LeaveClosedBooksAlone() {
+        const auto getScheduled = [](const Row& row) {
+            const CMTrans memorized(row.record, featurePlain);
+            return memorized.GetIsSub() ? memorized.GetParent().GetRecNum() : row.record;
+        };
+        for (const Row& row : m_rows) {
+            if (row.storeKey == 0 && LiesInClosedBooks(row)) m_waiting.insert(getScheduled(row));
+        }
+        std::erase_if(m_rows, [&](const Row& row) {
+            return row.storeKey == 0 ? m_waiting.contains(getScheduled(row))
+                                     : LiesInClosedBooks(row);
+        });
+        std::erase_if(m_advances,
+                      [&](const Advance& each) { return m_waiting.contains(each.recNum); });
+    }
+
+    void TellWhatWaits() const {
+        constexpr int booksAreClosed = 2980;
+        if (m_waiting.empty()) return;
+        std::string names;
+        for (const int recNum : m_waiting) {
+            names += (names.empty() ? "" : ", ") + NameOf(EL_MTRANS, recNum);
+        }
+        new DelayedWarnMsg(
+            Text(Strings::furtherRefusals, booksAreClosed, DateToString(GetLastClosedDay()), names)
+                .c_str());
     }
 
     // False leaves everything as it is.
@@ -365,6 +407,7 @@ class StandingOrdersRun {
     const DateType32 m_today = GetSystemDate();
     std::vector<Row> m_rows;
     std::vector<Advance> m_advances;
+    std::set<int> m_waiting;  // schedules that have come to a day whose books are closed
     std::map<int, std::optional<TEditTag>> m_prepared;
     TEditTag m_buffer;
     ItemHistoryUpdateEngine::Changes m_stockChanges;
@@ -412,9 +455,12 @@ bool MTransAutoEntryPermitted(const CMTrans& memorized, int count) {
 
 bool AnyAutoEntryDue() { return AnyElement<CMTrans>(0, IsDueAndPermitted); }
 
+bool AnyStandingOrder() {
+    return EdListGetTot(GetMTransListPtr(), 0) != 0 && (AnyAutoEntryDue() || AnyStoredInstance());
+}
+
 void PutStandingOrders() {
-    if (EdListGetTot(GetMTransListPtr(), 0) == 0 || (!AnyAutoEntryDue() && !AnyStoredInstance()))
-        return;
+    if (!AnyStandingOrder()) return;
     StandingOrdersRun run;
     run.Run();
     run.TellOutcome();

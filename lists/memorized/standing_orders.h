@@ -14,6 +14,8 @@ unsigned char StandingOrderInitMod();
 void StandingOrderTermMod();
 
 void PutStandingOrders();
+// Whether it would offer anything now.
+bool AnyStandingOrder();
 
 // Whether an occurrence that is entered automatically lies on that day or before.
 bool MTransIsAutoEntryDue(const CMTrans& memorized, DateType32 horizon);

@@ -6,8 +6,10 @@
 #include "lists/items/el_citem.h"
 #include "lists/sites/el_csite.h"
 #include "lists/sites/itemsitedatamgr.h"
+#include "platform/frontdesk/texts.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_questions.h"
 
 using namespace OvEnumerations;
 
@@ -154,6 +156,14 @@ void CItemSite::ReleaseLocks4BothItemSiteElementAndList() { EdListReleaseElement
 
 void CItemSite::CopyIntFields(void* to, const void* from) {
     itemSiteInfo.Copy(to, from, allFields);
+}
+
+char* CItemSite::GetQualifiedNameForAuditTrail(char* buffer) const {
+    constexpr int itemAtSite = 60;
+    char site[elementLineSize];
+    CItem(GetItemId(), featurePlain).GetQualifiedName(buffer);
+    CSite(GetSiteId(), featurePlain).GetQualifiedName(site);
+    return std::strcpy(buffer, Text(Strings::phrases, itemAtSite, buffer, site).c_str());
 }
 
 ResultCode CItemSite::ValidateName(const char* name) {

@@ -87,6 +87,8 @@ class CItemSite
     static bool MergeItemAcrossSites(const CItem& merged, const CItem& survivor);
     static void CopyIntFields(void* to, const void* from);
 
+    // The name is a key of numbers; people read "Board at Main Warehouse".
+    char* GetQualifiedNameForAuditTrail(char* buffer) const override;
     ResultCode ValidateName(const char* name) override;
     ResultCode SetName(const char* name, CBFunctor0 = {}) override;
     // Names the element after its site and item.

@@ -128,6 +128,16 @@ class TransactionTable {
         return found;
     }
 
+    std::vector<std::string> GetNamingColumns(OvEnumerations::EdListTypeType list) const {
+        const Record empty;
+        std::vector<std::string> names;
+        for (const Column<Record>& column : m_columns) {
+            if (column.element && (empty.*column.element).GetEdListType() == list)
+                names.emplace_back(column.name);
+        }
+        return names;
+    }
+
     // Selects `field` of the records that name an element of the list: by a query that takes the
     // element's record number once for each column that can. Empty when there is no such column.
     std::string SelectNaming(OvEnumerations::EdListTypeType list, const char* field,

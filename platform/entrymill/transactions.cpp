@@ -7,6 +7,7 @@
 #include "platform/entrymill/custom_fields.h"
 #include "platform/entrymill/direct_deposits.h"
 #include "platform/entrymill/item_history.h"
+#include "platform/entrymill/naming_columns.h"
 #include "platform/entrymill/posting.h"
 #include "platform/entrymill/price_rule_notes.h"
 #include "platform/entrymill/references.h"
@@ -309,6 +310,10 @@ Util::Status ChangeMasters(const ElementRef& named,
 
 Util::Status ChangeTargs(const ElementRef& named, const std::function<bool(TargType&)>& change) {
     return Change(lines, named, change);
+}
+
+NamingColumns GetNamingColumns(EdListTypeType list) {
+    return {masters.GetNamingColumns(list), lines.GetNamingColumns(list)};
 }
 
 int GetTransactionCount(EdListTypeType list, int recNum) {

@@ -14,12 +14,14 @@ namespace {
 constexpr int texts = 3131;
 enum Entry { question = 3, refusal = 4, remark = 5 };
 
+int agreements = 0;
+
+}  // namespace
+
 DateType32 GetLastClosedDay() {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     return preferences ? preferences->GetCurrentClosingDate() : NullDate;
 }
-
-}  // namespace
 
 bool AreBooksClosed(DateType32 day) {
     const DateType32 last = GetLastClosedDay();
@@ -44,12 +46,19 @@ bool HasClosedLines(const std::vector<std::pair<long, int>>& recNumsByColumn) {
 std::string ClosedBooksRemark() { return Text(texts, remark); }
 
 Util::Status AskToChangeClosedBooks(bool isPersonThere) {
+    if (agreements > 0) return {};
     const bool isAllowed =
         isPersonThere && !ServesProgram() &&
         FeaturePermissionAvailable(changeClosedTransactions, 0) &&
         OVConfirmMsgO("", Text(texts, question, DateToString(GetLastClosedDay())).c_str());
     return isAllowed ? Util::Status() : Util::Status(Result::fail, Text(texts, refusal));
 }
+
+ClosedBooksAgreement::ClosedBooksAgreement() : m_isGiven(AskToChangeClosedBooks(true).Succeeded()) {
+    agreements += m_isGiven;
+}
+
+ClosedBooksAgreement::~ClosedBooksAgreement() { agreements -= m_isGiven; }
 
 ResultCode PasswordDateTransAvailable(int, DateType32 from, DateType32, bool hasForm, bool) {
     return !AreBooksClosed(from) || AskToChangeClosedBooks(hasForm).Succeeded() ? Result::ok

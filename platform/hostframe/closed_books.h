@@ -23,6 +23,21 @@ bool HasClosedLines(const std::vector<std::pair<long, int>>& recNumsByColumn);
 std::string ClosedBooksRemark();
 // For who changes something there. Fails, with the reason, unless a person agrees to it now.
 Util::Status AskToChangeClosedBooks(bool isPersonThere);
+// The same for several changes, about which the person is asked once: while this lives, a person
+// who has agreed isn't asked again.
+class ClosedBooksAgreement {
+  public:
+    ClosedBooksAgreement();
+    ~ClosedBooksAgreement();
+    ClosedBooksAgreement(const ClosedBooksAgreement&) = delete;
+    ClosedBooksAgreement& operator=(const ClosedBooksAgreement&) = delete;
+
+    explicit operator bool() const { return m_isGiven; }
+
+  private:
+    const bool m_isGiven;
+};
+DateType32 GetLastClosedDay();
 // The same about a transaction, if its day is closed. Negative when it may not lie there.
 ResultCode PasswordDateTransAvailable(int, DateType32 from, DateType32 to, bool hasForm,
                                       bool hasTransactions);

@@ -57,6 +57,8 @@ TEST_F(FirstSteps, ARefusalNamesThePreferenceAndAFormWaitsForIt) {
     const std::pair<const char*, const char*> cases[] = {
         {"open Customers; new Customer", "Type new alone, or new and Job."},
         {"prefer UoMFeature on", "2 several"},
+        {"open Templates; new Statement", "Type new alone."},
+        {"open Terms; new Standard", "Type new alone."},
         {"open 30; new", "Type prefer UoMFeature to see its values."},
         {"open Item Category List; new", "Type prefer ActivateCategories on."},
         {"open Item List; site Van", "Type prefer MultiSite on."},

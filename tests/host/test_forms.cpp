@@ -183,6 +183,7 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
         {"explain Name", "Who travels. It takes 5 characters."},
         {"set Na x", "Which field do you mean: 1 (Name) or 2 (Name on Ticket)?"},
         {"help explain", "explain FIELD"},
+        {"help cell", "For example: cell new Item Hinge\n"},
         {"help fly", "There is no command \"fly\""},
     };
     for (const auto& [line, answer] : cases) {
@@ -275,9 +276,18 @@ TEST_F(TerminalForms, WalksThroughAWizard) {
         Has(After("back"), "How far?\n   1  Miles: 40\nButtons: [2] Back (not now)  [3] Next"));
 }
 
+TEST_F(TerminalForms, ShowsWhereSomethingHasChangedInALongForm) {
+    SitDown(80, 14);
+    Type(
+        "open Items; new Subtotal; set Item Name Sum; ok; new Group; set 2 Kit; down; cancel; "
+        "new Group; cell new Item Sum; cancel");
+    EXPECT_TRUE(After("new Group").starts_with("New Item\n")) << After("new Group");
+    EXPECT_TRUE(Has(After("cell new Item Sum"), "1 *Sum"));
+}
+
 TEST_F(TerminalForms, ShowsProgressAndPassesOnTheWishToStop) {
     ScreenProgress progress{"Sorting", 8, 2};
-    EXPECT_TRUE(terminal.ShowProgress(&progress));
+    for (int step = 0; step < 3; ++step) EXPECT_TRUE(terminal.ShowProgress(&progress));
     progress.canStop = true;
     EXPECT_FALSE(terminal.ShowProgress(&progress));
     terminal.ShowProgress(nullptr);

@@ -2,7 +2,9 @@
 #include "host/category_check.h"
 #include "lists/items/el_citem.h"
 #include "lists/pricing/el_cpricelevel.h"
+#include "lists/sites/el_citem_site.h"
 #include "lists/sites/el_csite.h"
+#include "platform/rollbook/list_search.h"
 #include "platform/toolbench/currency_format.h"
 #include "tests/host/typist.h"
 
@@ -44,6 +46,14 @@ TEST_F(ItemTerminalTest, ASiteIsChosenWhereThereAreSeveral) {
     EXPECT_TRUE(Has(After("site Moon"), "Name one"));
     EXPECT_TRUE(Has(After("site van"), "(Van)"));
     EXPECT_FALSE(Has(After("site"), "(Van)"));
+
+    CItemSite there(0, featurePlain);
+    ASSERT_EQ(there.SetItemId(CItem(1, featurePlain).GetRecNum()), Result::ok);
+    ASSERT_EQ(there.SetSiteId(EdListStringToItem(GetSiteListPtr(), "Van", 0, searchExact)),
+              Result::ok);
+    ASSERT_TRUE(there.WriteToDisk());
+    Type("open Item Quantities by Site; select Repair at Van");
+    EXPECT_TRUE(Has(After("select Repair at Van"), "1 *Repair at Van\n"));
 }
 
 TEST_F(ItemTerminalTest, TheDefaultCategoryComesWhenCategoriesAreSwitchedOn) {

@@ -7,6 +7,7 @@
 #include "lists/small/el_ctodo.h"
 #include "platform/choicebook/preference_table.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/toolbench/notify.h"
@@ -261,6 +262,30 @@ TEST_F(TerminalLists, ShowsAPersonAScreenfulAndAScriptEverything) {
     for (const auto& [line, answer] : pages) EXPECT_TRUE(Has(After(line), answer));
 }
 
+TEST_F(TerminalLists, ShowsAPersonTheLatestTransactionsFirstAndAScriptAll) {
+    const int van = Add("Van");
+    DBMgr::DMTransactionHelper transaction;
+    for (std::uint8_t day = 1; day <= 30; ++day) {
+        MasterType invoice;
+        invoice.SetViewType(TVIEW_INVOICE);
+        invoice.SetDate({day, 6, 2026});
+        invoice.SetShipVia(ElementRef(OvEnumerations::EL_SHIP, van));
+        ASSERT_TRUE(invoice.Write());
+    }
+    ASSERT_OK(transaction.Commit());
+    EXPECT_TRUE(Type("open Ship Via; report Van; down"));
+    EXPECT_TRUE(Has(After("report Van"), "with Van:\n06/30/2026  Invoice  0.00\n"));
+    EXPECT_TRUE(Has(After("report Van"), "\n06/01/2026  Invoice  0.00\n"));
+
+    SitDown();
+    Type("report Van; down; down; up; show; down");
+    EXPECT_TRUE(Has(After("report Van"), "06/12/2026  Invoice  0.00\n  There is more."));
+    EXPECT_FALSE(Has(After("report Van"), "06/11/2026"));
+    EXPECT_TRUE(Has(typist.seen, "> down\nTransactions with Van:\n06/11/2026"));
+    EXPECT_TRUE(Has(typist.seen, "> down\nThis is the end.\n> up\nTransactions with Van:\n06/30"));
+    EXPECT_TRUE(After("down").starts_with("This is the end.")) << "of the list that was shown";
+}
+
 TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
     for (const char* end : {"quit", ""}) {
         EXPECT_FALSE(Type(std::string("open 7; new; set 1 Lost; ") + end));
@@ -269,9 +294,11 @@ TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
     }
     EXPECT_TRUE(Type("new; set 1 Kept; next; quit")) << typist.seen;
     SitDown();
-    EXPECT_TRUE(Type("set 1 Late; quit; Go back; ok; new; set 1 Lost; quit; 2"));
+    EXPECT_TRUE(
+        Type("set 1 Late; quit; Go back; next; set 1 Later; quit; cancel; next; "
+             "set 1 Latest; quit; \003; ok; new; set 1 Lost; quit; 2"));
     EXPECT_FALSE(Type("set 1 Unasked"));
-    EXPECT_EQ(Names(GetShipListPtr()), "Kept Late");
+    EXPECT_EQ(Names(GetShipListPtr()), "Kept Late Later Latest");
 }
 
 TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {

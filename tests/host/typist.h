@@ -34,10 +34,8 @@ class Typist final : public Console {
         return line;
     }
     void Write(const std::string& text) override { seen += text; }
-    bool ShowStatus(const std::string& line, bool canStop) override {
-        seen += "(" + line + ")";
-        return isPatient || !canStop;
-    }
+    void ShowStatus(const std::string& line) override { seen += "(" + line + ")"; }
+    bool IsInterrupted() override { return !isPatient; }
     bool IsPerson() const override { return isPerson; }
     bool HasStyles() const override { return hasStyles; }
     Size GetSize() const override { return size; }

@@ -189,14 +189,40 @@ TEST_F(StandingOrderTest, FailedSavesAndAStopLoseNothing) {
     ExpectEachOnce(14);
 }
 
-TEST_F(StandingOrderTest, OccurrencesInClosedBooksWait) {
-    Daily(4);
-    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate(Ago(3)); });
-    Run();
-    EXPECT_EQ(Entered(), 3);
-    EXPECT_TRUE(WasSaid("1. Rent of " + DateToString(Ago(3))));
-    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate(NullDate); });
-    ExpectEachOnce(4);
+TEST_F(StandingOrderTest, ClosedBooksAreAskedAboutOnceAndCanBeLeftBehind) {
+    const int rent = Daily(5);
+    Memorize(Payment(10), "Phone", Automatic("Daily", Ago(0)));
+    const auto close = [](DateType32 day) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetCurrentClosingDate(day); });
+    };
+    close(Ago(3));
+    for (int opening = 0; opening < 2; ++opening) {
+        person.messages.clear();
+        EXPECT_EQ(Run(), opening == 0 ? 1 : 0) << "only the phone";
+        EXPECT_TRUE(WasSaid("closed up to " + DateToString(Ago(3))));
+        EXPECT_TRUE(WasSaid(": Rent."));
+    }
+    CMTrans later = Get(rent);
+    ASSERT_EQ(later.SetNextDate(Ago(2)), Result::ok);
+    ASSERT_EQ(later.Save(), Result::ok);
+    person.messages.clear();
+    EXPECT_EQ(Run(), 3);
+    EXPECT_FALSE(WasSaid("closed up to"));
+    EXPECT_EQ(Entered(), 4);
+
+    Memorize(Payment(10), "Water", Automatic("Daily", Ago(9)));
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(Run(), 10);
+    EXPECT_EQ(Entered(), 14);
+
+    // What was put off while the books were open rests as long as they are closed.
+    Memorize(Payment(10), "Paper", Automatic("Annually", Ago(1)));
+    Run(buttonOK, [](FormWinTag& form) { form.Click(selectAll); });
+    close(Ago(0));
+    EXPECT_EQ(Run(), 0);
+    close(NullDate);
+    EXPECT_EQ(Run(), 1);
+    EXPECT_EQ(Entered(), 15);
 }
 
 // Without transactions an account may still get another currency.

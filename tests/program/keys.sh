@@ -17,11 +17,16 @@ sees "Checking  *Bank .*12,500.75" Enter
 types "Rows 1 to 17 of 43" "open Shp" Left i Enter
 types "Rows 18 to 34 of 43" dow Tab Enter
 types "Rows 27 to 43 of 43" Up Enter
+# Ctrl-C ends what a command writes, and drops a line.
+prompted
+terminal send-keys "show all" Enter C-c
 types "^> nonsense$" nonsense
 terminal send-keys C-c
 types "New Shipping Method" new Enter
 types "^> set Shipping Method Café$" "set s" Tab "Caféé" BSpace
 terminal send-keys Enter
+types "isn't saved yet" C-d
+types "Shipping Method: Café" C-c
 types "isn't saved yet" C-d
 types "^? Go back$" g Tab
 terminal send-keys Enter

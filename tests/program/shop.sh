@@ -34,6 +34,7 @@ shop() {
     done
     answers "12/31/2025  Deposit  12,500.75" "report Checking"
     enters "new Income" "set Account Name Workshop" "check Subaccount of" "set Subaccount of Sales" ok
+    answers "^  For example: new Expense" "help new"
 
     # The agency is added on the way.
     enters "open Item List" "new Sales Tax Item" "set Tax Name State tax" "set Tax Rate 6"
@@ -56,9 +57,15 @@ shop() {
     answers "Till. is inactive, and will be" ok
     answers "Till .*12,500.75" Yes
 
-    # A form that is higher than the screen shows its name and its tabs all the same.
-    enters "open Customers"
+    # A form that is higher than the screen shows its name and its tabs all the same, also after
+    # another one was read to its end. What was begun in it isn't dropped by Ctrl-C.
+    enters "open Customers" new down cancel
     answers "^New Customer" new
+    enters "set Customer Name Harbor"
+    answers "isn't saved yet" quit
+    prompted
+    terminal send-keys C-c
+    answers "CUSTOMER NAME: Harbor" show
     enters "set Customer Name Harbor Bakery" "set Main Phone 614-555-0100" "set Opening 1,480"
     answers "Main Phone: 614-555-0100" show
     answers "Harbor Bakery .*1,480.00" ok
