@@ -149,7 +149,7 @@ bool AccountOpeningBalanceForm::OnSave() {
         return false;
     }
     const CCurrency& currency = m_pAccnt->GetCurrency();
-    if (isSet && CheckExchangeRate(currency, m_rate) == ExchangeRateResult::homeCurrencyUnknown) {
+    if (isSet && CheckForeignAmount(currency, m_rate) == ExchangeRateResult::homeCurrencyUnknown) {
         OVWarnMsgO3(Refuse(ExchangeRateResult::homeCurrencyUnknown).GetMessage().c_str());
         return false;
     }

@@ -164,7 +164,7 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
         return AccntResult::usedTypeNeedsSingleUser;
     }
     const bool makesOpening = IsBalSheet() && IsEntered(balance) && !hasTransactions;
-    if (const ResultCode rate = CheckExchangeRate(GetCurrency(), GetExchangeRate());
+    if (const ResultCode rate = CheckForeignAmount(GetCurrency(), GetExchangeRate());
         makesOpening && Result::Failed(rate)) {
         return rate;
     }

@@ -161,7 +161,7 @@ float FindExchangeRate(const CCurrency& currency, DateType32 date) {
     return rate == 0 ? 0 : CExchangeRateHistory(rate, featurePlain).GetExchangeRate();
 }
 
-ResultCode CheckExchangeRate(const CCurrency& currency, float rate) {
+ResultCode CheckForeignAmount(const CCurrency& currency, float rate) {
     if (currency.IsHomeCurrency()) return Result::ok;
     if (HomeCurrencyId() == 0) return ExchangeRateResult::homeCurrencyUnknown;
     return rate > 0 ? Result::ok : ExchangeRateResult::rateUnknown;

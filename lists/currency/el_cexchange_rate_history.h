@@ -115,7 +115,7 @@ int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigne
 // has entered that. Amounts are booked at this rate, never at one that stands for an unknown one.
 float FindExchangeRate(const CCurrency& currency, DateType32 date);
 // Whether an amount in the currency can be booked at that rate.
-ResultCode CheckExchangeRate(const CCurrency& currency, float rate);
+ResultCode CheckForeignAmount(const CCurrency& currency, float rate);
 
 inline constexpr ListOrder ExchangeRateHistoryCompare = CompareByName;
 ListProcedure ExchangeRateHistoryProc;

@@ -17,8 +17,8 @@ class CurrencyCheck final : Approve<ApproveDataTransaction> {
         if (!UsesCurrencies()) return;
         const MasterType& header = asked->m_trans.master;
         const ElementRef currency = header.GetCurrency();
-        const ResultCode refusal = CheckExchangeRate(CCurrency(currency.GetRecNum(), featurePlain),
-                                                     header.GetExchangeRate());
+        const ResultCode refusal = CheckForeignAmount(CCurrency(currency.GetRecNum(), featurePlain),
+                                                      header.GetExchangeRate());
         if (Result::Failed(refusal)) {
             status = Refuse(refusal);
             return;

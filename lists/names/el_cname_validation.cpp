@@ -275,7 +275,7 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     if (IsEmployee() && refuses(ValidateEmployee(form, state))) return refusal;
     if (state && refuses(ValidateEditState(form, *state))) return refusal;
     if (IsNew() && GetOpeningBalance(state).IsNonZero() &&
-        refuses(CheckExchangeRate(GetCurrency(), GetExchangeRate()))) {
+        refuses(CheckForeignAmount(GetCurrency(), GetExchangeRate()))) {
         return refusal;
     }
     if (!state && IsNew() && GetEndingBal().IsNonZero() &&
