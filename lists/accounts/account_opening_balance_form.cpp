@@ -1,9 +1,12 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/layouts.h"
+#include "platform/rollbook/refusals.h"
+#include "platform/toolbench/exchange_rate.h"
 
 using namespace OvEnumerations;
 
@@ -59,9 +62,21 @@ AccountOpeningBalanceForm::AccountOpeningBalanceForm(CAccnt* account)
     : m_pAccnt(account),
       m_amount(account ? account->GetBalance() : BalType()),
       m_date(account ? account->GetBalDate() : NullDate),
-      m_rate(account ? account->GetExchangeRate() : 0) {
-    // The account's form may have been open since before today's rate was entered.
-    if (account && m_amount.IsZero()) m_rate = account->GetCurrency().GetCurrentRate();
+      m_rateOfDate(GetRateOfDate()),
+      m_rate(account && account->GetExchangeRate() > 0 ? account->GetExchangeRate() : noRate) {}
+
+float AccountOpeningBalanceForm::GetRateOfDate() const {
+    const float rate = m_pAccnt ? FindExchangeRate(m_pAccnt->GetCurrency(), m_date) : 0;
+    return rate > 0 ? rate : noRate;
+}
+
+// A rate that somebody has typed stays.
+void AccountOpeningBalanceForm::OnChanged(short field) {
+    if (field != dateField) return;
+    const float before = std::exchange(m_rateOfDate, GetRateOfDate());
+    if (m_rate != before) return;
+    m_rate = m_rateOfDate;
+    Refresh(m_form, rateField);
 }
 
 void AccountOpeningBalanceForm::Create() {
@@ -133,13 +148,19 @@ bool AccountOpeningBalanceForm::OnSave() {
         FormWinSelectObj(m_form, dateField, 0);
         return false;
     }
+    const CCurrency& currency = m_pAccnt->GetCurrency();
+    if (isSet && CheckForeignAmount(currency, m_rate) == ExchangeRateResult::homeCurrencyUnknown) {
+        OVWarnMsgO3(Refuse(ExchangeRateResult::homeCurrencyUnknown).GetMessage().c_str());
+        return false;
+    }
     if (isSet && !hasRate) {
         OVWarnMsgO3(Text(Strings::refusals, rateIsMissing).c_str());
         FormWinSelectObj(m_form, rateField, 0);
         return false;
     }
     const CBFunctor0 nobody;
-    m_pAccnt->SetExchangeRate(m_rate);
+    // That of the date would have to follow when the date is changed in the account's form.
+    m_pAccnt->SetExchangeRate(m_rate == m_rateOfDate ? 0 : m_rate);
     return TakenOrTold(*m_pAccnt, {m_pAccnt->SetBalance(isSet ? m_amount : neverEntered, nobody),
                                    m_pAccnt->SetBalDate(isSet ? m_date : NullDate, nobody)});
 }

@@ -168,15 +168,18 @@ class AccountOpeningBalanceForm : public Dialog {
   private:
     void OnReady() override;
     bool CanEdit() override;
+    void OnChanged(short field) override;
     bool OnSave() override;
     std::int64_t OnEvent(FormEventType event, FormObjTag* object, std::int64_t lData1,
                          std::int64_t lData2) override;
+    float GetRateOfDate() const;
     // What the amount or the rate is in; empty where that goes without saying.
     std::string GetCurrencyCode(short field) const;
 
     CAccnt* const m_pAccnt;
     BalType m_amount;
     DateType32 m_date;
+    float m_rateOfDate;
     float m_rate;
 };
 

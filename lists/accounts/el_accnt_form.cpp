@@ -4,7 +4,6 @@
 
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
-#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/currency/home_currency.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/current_prefs.h"
@@ -17,7 +16,6 @@
 #include "platform/formsmith/tabs.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/seedbank/tax_lines.h"
-#include "platform/toolbench/dates.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/toolbench/tax_ids.h"
 
@@ -152,13 +150,11 @@ void LayOutTaxCode(FormMgrTag* page, const CAccnt& account) {
     Refresh(page, taxCodeField);
 }
 
-// The rate at which an opening balance that is about to be entered will be taken.
-void TakeTodaysRate(CAccnt& account) {
-    const CCurrency& currency = account.GetCurrency();
-    DateType32 today = GetSystemDate();
-    account.SetExchangeRate(
-        currency.IsValid() ? GetLatestNumericExchangeRateForCurrency(currency.GetRecNum(), today)
-                           : 1);
+// It was entered in the currency before.
+void DropOpeningBalance(CAccnt& account) {
+    account.SetBalance(neverEntered, nobody);
+    account.SetBalDate(NullDate, nobody);
+    account.SetExchangeRate(0);
 }
 
 // A new sub-account is kept in the currency of its parent. Answers whether the account is one.
@@ -171,9 +167,7 @@ bool FollowParentCurrency(CAccnt& account) {
     } else {
         account.SetDefaultCurrency();
     }
-    // An opening balance was entered in the currency before.
-    account.SetBalance(neverEntered, nobody);
-    account.SetBalDate(NullDate, nobody);
+    DropOpeningBalance(account);
     return true;
 }
 
@@ -237,7 +231,6 @@ void LayOutAccntCurrency(FormMgrTag* page, CAccnt& account) {
     Enable(page, !isFixed, currencyField);
     if (FormObjTag* field = page->Find(currencyField)) SetStdCurrencyDropdownBehavior(field);
     Refresh(page, currencyField);
-    if (account.GetBalance().IsZero() && !account.AccntHasTargets()) TakeTodaysRate(account);
     LayOutAccntOpeningBalance(page, account);
     FollowCurrency(page, account);
 }
@@ -321,18 +314,13 @@ namespace {
 
 void ChangeCurrency(FormMgrTag* page, CAccnt& account) {
     constexpr int enterAgain = 279;
-    if (!account.AccntHasTargets()) {
-        TakeTodaysRate(account);
-        if (!account.GetBalance().IsNeverSet()) {
-            // The amount was in the currency before.
-            const bool again = OVConfirmMsgO("", Text(Strings::formQuestions, enterAgain).c_str());
-            account.SetBalance(neverEntered, nobody);
-            account.SetBalDate(NullDate, nobody);
-            if (again) {
-                account.FormButtonClick(&page->window, openingButton, 0);
-            } else {
-                LayOutAccntOpeningBalance(page, account);
-            }
+    if (!account.AccntHasTargets() && !account.GetBalance().IsNeverSet()) {
+        const bool again = OVConfirmMsgO("", Text(Strings::formQuestions, enterAgain).c_str());
+        DropOpeningBalance(account);
+        if (again) {
+            account.FormButtonClick(&page->window, openingButton, 0);
+        } else {
+            LayOutAccntOpeningBalance(page, account);
         }
     }
     FollowCurrency(page, account);

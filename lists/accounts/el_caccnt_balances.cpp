@@ -1,6 +1,7 @@
 // What an account holds, alone and with its sub-accounts, and in which currency.
 #include "frame/tree_totals.h"
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/currency/home_currency_keeper.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/balances.h"
@@ -113,8 +114,8 @@ void CAccnt::SetDefaultCurrency() {
 }
 
 float CAccnt::GetExchangeRate() const {
-    if (m_exchangeRate) return *m_exchangeRate;
-    return IsForeignCurrency() ? GetCurrency().GetCurrentRate() : 1;
+    const float given = m_exchangeRate.value_or(0);
+    return given > 0 ? given : FindExchangeRate(GetCurrency(), GetBalDate());
 }
 
 void CAccnt::ResetCurrency() {

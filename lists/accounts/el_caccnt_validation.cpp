@@ -3,6 +3,7 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/accounts/el_accnt_objects.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/small/el_cproj.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/confirmkit/confirm.h"
@@ -163,6 +164,10 @@ ResultCode CAccnt::Validate(FormWinTag* form, void* editState) {
         return AccntResult::usedTypeNeedsSingleUser;
     }
     const bool makesOpening = IsBalSheet() && IsEntered(balance) && !hasTransactions;
+    if (const ResultCode rate = CheckForeignAmount(GetCurrency(), GetExchangeRate());
+        makesOpening && Result::Failed(rate)) {
+        return rate;
+    }
     if (form && makesOpening && !AskAboutOpeningDate(GetBalDate())) return Result::fail;
     // None is left by an account that isn't saved.
     if (IsNew() && IsBalSheet() && balance.IsNonZero()) {

@@ -155,6 +155,18 @@ float GetLatestNumericExchangeRateForCurrency(const int& currencyId, DateType32&
     return isOne ? 1 : CExchangeRateHistory(rate, featurePlain).GetExchangeRate();
 }
 
+float FindExchangeRate(const CCurrency& currency, DateType32 date) {
+    if (currency.IsHomeCurrency()) return 1;
+    const int rate = GetLatestExchangeRateForCurrency(currency.GetRecNum(), date, true);
+    return rate == 0 ? 0 : CExchangeRateHistory(rate, featurePlain).GetExchangeRate();
+}
+
+ResultCode CheckForeignAmount(const CCurrency& currency, float rate) {
+    if (currency.IsHomeCurrency()) return Result::ok;
+    if (HomeCurrencyId() == 0) return ExchangeRateResult::homeCurrencyUnknown;
+    return rate > 0 ? Result::ok : ExchangeRateResult::rateUnknown;
+}
+
 int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigned char exactDate,
                                 unsigned char includeHidden) {
     MakeLegal(date);

@@ -11,6 +11,8 @@ inline constexpr std::int32_t dateNotLegal = static_cast<std::int32_t>(0x8004080
 inline constexpr std::int32_t dateIsFixed = static_cast<std::int32_t>(0x80041400);
 inline constexpr std::int32_t noCurrency = static_cast<std::int32_t>(0x80041401);
 inline constexpr std::int32_t rateNotPositive = static_cast<std::int32_t>(0x80041402);
+inline constexpr std::int32_t rateUnknown = static_cast<std::int32_t>(0x80041403);
+inline constexpr std::int32_t homeCurrencyUnknown = static_cast<std::int32_t>(0x80041404);
 }  // namespace ExchangeRateResult
 
 struct ExchangeRateHistoryFields {
@@ -108,6 +110,12 @@ float GetLatestNumericExchangeRateForCurrency(const int& currencyId, DateType32&
 // that very day counts.
 int SearchForLatestExchangeRate(const int& currencyId, DateType32& date, unsigned char exactDate,
                                 unsigned char includeHidden);
+
+// What one of the currency is worth at home on a date, or today without one; 0 as long as nobody
+// has entered that. Amounts are booked at this rate, never at one that stands for an unknown one.
+float FindExchangeRate(const CCurrency& currency, DateType32 date);
+// Whether an amount in the currency can be booked at that rate.
+ResultCode CheckForeignAmount(const CCurrency& currency, float rate);
 
 inline constexpr ListOrder ExchangeRateHistoryCompare = CompareByName;
 ListProcedure ExchangeRateHistoryProc;

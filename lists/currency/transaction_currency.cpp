@@ -1,10 +1,12 @@
-// An account or a name in a foreign currency takes only amounts in that one. It could get its
+// Amounts in a foreign currency need a home currency and a rate to that. An account or a name in a
+// foreign currency takes only amounts in that one. It could get its
 // currency because it had no transactions yet; but some may have been memorized before.
 #include "lists/accounts/el_caccnt.h"
-#include "lists/currency/el_ccurrency.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/transaction_checks.h"
+#include "platform/rollbook/refusals.h"
 
 using namespace OvEnumerations;
 
@@ -13,7 +15,14 @@ namespace {
 class CurrencyCheck final : Approve<ApproveDataTransaction> {
     void OnApprove(Util::Status& status, const ApproveDataTransaction* asked) override {
         if (!UsesCurrencies()) return;
-        const ElementRef currency = asked->m_trans.master.GetCurrency();
+        const MasterType& header = asked->m_trans.master;
+        const ElementRef currency = header.GetCurrency();
+        const ResultCode refusal = CheckForeignAmount(CCurrency(currency.GetRecNum(), featurePlain),
+                                                      header.GetExchangeRate());
+        if (Result::Failed(refusal)) {
+            status = Refuse(refusal);
+            return;
+        }
         const auto check = [&](const auto& element) {
             const CCurrency& own = element.GetCurrency();
             if (status.Failed() || own.IsNotValid() || own.IsHomeCurrency() || own == currency)

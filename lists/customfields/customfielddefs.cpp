@@ -6,14 +6,18 @@
 
 #include "lists/customfields/cfattributes.h"
 #include "lists/customfields/el_cattribdef.h"
+#include "lists/items/el_citem.h"
+#include "lists/names/el_cname.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 
 struct CCustomFieldDefs::Field {
     std::string label;
     std::uint32_t lists = 0;  // AttributeLists
     CustomFieldsDataType type;
+    bool dropsValues = false;
     // Of its definition. A deleted field keeps that, for when it is defined again.
     int recNum = 0;
 };
@@ -180,6 +184,41 @@ ResultCode GiveUpLabel(int recNum, std::span<const Field> wanted) {
     return Result::Failed(result) ? result : definition.Save();
 }
 
+// Those for which the field has a value.
+DBMgr::Statement FindHolders(int index) {
+    const bool isOfNames = index < CustomField::ofNames;
+    const std::string table = (isOfNames ? nameList : itemList).table;
+    const std::string column = isOfNames
+                                   ? "custom_" + std::to_string(index + 1)
+                                   : "custom_field_" + std::to_string(index - IndexOfItem(0) + 1);
+    return DBMgr::Prepare("SELECT recnum FROM " + table + " WHERE NOT deleted AND " + column +
+                          " <> ''");
+}
+
+template <class Element>
+Util::Status DropValue(int recNum, int field) {
+    Element element(recNum, featurePlain);
+    const ElementWriteLock lock(element);
+    if (!lock) return ExplainRefusedLock();
+    const auto drop = [&] { return element.SetCustFieldData(field, ""); };
+    if (const ResultCode result = drop(); Result::Failed(result)) return Refuse(result, element);
+    return element.WriteToDisk() ? Util::Status() : Element::GetLastFailure(Refusal::restNotSaved);
+}
+
+// Or they would show up in the next field that is defined in its place.
+Util::Status DropValues(int index) {
+    std::vector<int> recNums;
+    DBMgr::Statement holders = FindHolders(index);
+    while (holders.Next()) recNums.push_back(static_cast<int>(holders.GetInt(0)));
+    Util::Status status = holders.GetStatus();
+    for (const int recNum : recNums) {
+        if (status.Failed()) break;
+        status = index < CustomField::ofNames ? DropValue<CName>(recNum, index)
+                                              : DropValue<CItem>(recNum, index - IndexOfItem(0));
+    }
+    return status;
+}
+
 Util::Status WriteFields(const Fields& stored, int firstIndex, std::vector<Field> wanted) {
     DBMgr::DMTransactionHelper together;
     if (together.GetStatus().Failed()) return together.GetStatus();
@@ -197,6 +236,11 @@ Util::Status WriteFields(const Fields& stored, int firstIndex, std::vector<Field
     }
     for (int at = 0; at < std::ssize(wanted); ++at) {
         const Field &before = stored.byIndex[firstIndex + at], &field = wanted[at];
+        if (const Util::Status status =
+                field.dropsValues ? DropValues(firstIndex + at) : Util::Status();
+            status.Failed()) {
+            return status;
+        }
         if (IsSame(before, field)) continue;
         const ResultCode result = WriteField(firstIndex + at, field.recNum, field);
         if (Result::Failed(result)) {
@@ -307,7 +351,7 @@ Util::Status CCustomFieldDefs::ChangeNameCustomFieldDictLabel(
         if (field.customers) lists |= AttributeLists::customers;
         if (field.vendors) lists |= AttributeLists::vendors;
         if (field.employees) lists |= AttributeLists::employees;
-        wanted.push_back({GetLabel(field.label), lists, field.dataType});
+        wanted.push_back({GetLabel(field.label), lists, field.dataType, field.dropsValues});
     }
     return Change(IndexOfName(0), wanted);
 }
@@ -317,7 +361,7 @@ Util::Status CCustomFieldDefs::ChangeItemCustomFieldDictLabel(
     std::vector<Field> wanted;
     for (const CustItemFieldElementTag& field : fields) {
         const std::uint32_t lists = field.inUse ? std::uint32_t{AttributeLists::items} : 0;
-        wanted.push_back({GetLabel(field.label), lists, field.dataType});
+        wanted.push_back({GetLabel(field.label), lists, field.dataType, field.dropsValues});
     }
     return Change(IndexOfItem(0), wanted);
 }
@@ -337,15 +381,9 @@ Util::Status CCustomFieldDefs::Change(int firstIndex, std::span<const Field> wan
 }
 
 int CCustomFieldDefs::CustomDictIndexInUse(int index) {
-    IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
-    if (!file || index < 0 || index >= CustomField::count) return -1;
-    const bool isOfNames = index < CustomField::ofNames;
-    const std::string table = (isOfNames ? nameList : itemList).table;
-    const std::string column = isOfNames
-                                   ? "custom_" + std::to_string(index + 1)
-                                   : "custom_field_" + std::to_string(index - IndexOfItem(0) + 1);
-    DBMgr::Statement holder = file->GetDatabase().Prepare(
-        "SELECT recnum FROM " + table + " WHERE NOT deleted AND " + column + " <> '' LIMIT 1");
+    if (!DBMgr::DBManager::GetActiveFileMgr() || index < 0 || index >= CustomField::count)
+        return -1;
+    DBMgr::Statement holder = FindHolders(index);
     if (holder.Next()) return static_cast<int>(holder.GetInt(0));
     return holder.GetStatus().Failed() ? 0 : -1;
 }

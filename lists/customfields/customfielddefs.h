@@ -27,11 +27,13 @@ struct CustNameFieldElementTag {
     char label[CustomField::labelSize] = {};
     std::uint8_t customers = 0, vendors = 0, employees = 0;
     CustomFieldsDataType dataType;
+    bool dropsValues = false;  // those that were entered in the field so far
 };
 struct CustItemFieldElementTag {
     char label[CustomField::labelSize] = {};
     std::uint8_t inUse = 0;
     CustomFieldsDataType dataType;
+    bool dropsValues = false;
 };
 
 class CCustomFieldDefs {

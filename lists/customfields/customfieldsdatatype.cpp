@@ -104,6 +104,8 @@ ResultCode CustomFieldsDataType::SetTxnRequireItemTypes(CFItemType kind, bool re
 
 ResultCode CustomFieldsDataType::ValidateValue(short view, int field,
                                                const Util::TString& value) const {
+    // Whether there has to be a value is asked with ValidateRequired.
+    if (value.IsEmpty()) return Result::ok;
     if (m_typeId == CustomField::anyText || m_typeId == CustomField::pickOrText) {
         return value.GetLength() > CustomField::longestValue ? valueTooLong : Result::ok;
     }

@@ -22,6 +22,7 @@ enum Message {
     useHasChanged = 2072,
     noMoreFields = 2248,
     reformatsUsedField = 2364,
+    removesUsedField = 2365,
 };
 
 bool IsPickList(int format) { return format == pickOnly || format == pickOrText; }
@@ -31,10 +32,10 @@ void SetFormat(CustomFieldsDataType& type, int format) {
     ApplyCustomFieldFormatModel(type);
 }
 
-// Whether to go on with a change of a field for which there are values.
+// Whether to go on with a change of a field for which there are values. They are other ones each
+// time.
 bool MayChangeUsed(int index, Message question) {
-    return CCustomFieldDefs::CustomDictIndexInUse(index) < 0 ||
-           OneTimeMessage(nullptr, question, nullptr, nullptr) != 0;
+    return CCustomFieldDefs::CustomDictIndexInUse(index) < 0 || OVConfirmMsgO("", question);
 }
 
 }  // namespace
@@ -93,9 +94,13 @@ bool IsFreeLabel(int index, Util::TString entered, const std::vector<const char*
     return true;
 }
 
-void ChangeLabel(int index, Label& label, CustomFieldsDataType& type, Util::TString entered) {
+void ChangeLabel(int index, Label& label, CustomFieldsDataType& type, bool& dropsValues,
+                 Util::TString entered) {
     entered.Trim();
-    if (entered == label || !MayChangeUsed(index, renamesUsedField)) return;
+    if (entered == label) return;
+    const Message question = entered.IsEmpty() ? removesUsedField : renamesUsedField;
+    if (!dropsValues && !MayChangeUsed(index, question)) return;
+    dropsValues |= entered.IsEmpty();
     if (entered.IsEmpty() || GetShownFormat(label, type) == noFormat) SetFormat(type, anyText);
     StoreText(label, entered.c_str());
 }

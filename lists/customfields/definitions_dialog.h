@@ -42,7 +42,9 @@ std::unique_ptr<PickListTag> BuildFormatPickList(const Field (&fields)[count]) {
 // An `index` counts the fields of names and items together. These tell a person why not, and ask
 // before they change a field that has values.
 bool IsFreeLabel(int index, Util::TString label, const std::vector<const char*>& othersOfList);
-void ChangeLabel(int index, Label& label, CustomFieldsDataType& type, Util::TString entered);
+// A field that loses its label also loses its values, and the next one in its place has none.
+void ChangeLabel(int index, Label& label, CustomFieldsDataType& type, bool& dropsValues,
+                 Util::TString entered);
 void ChangeFormat(int index, CustomFieldsDataType& type, int format, FormWinTag* parent);
 void TellThereAreNoMore();
 
@@ -105,7 +107,8 @@ class DefinitionsTable : public TableSource<Row> {
         auto& field = m_definitions.fields[row];
         const Row entered = m_rows[row];
         if (column == m_labelColumn) {
-            ChangeLabel(m_firstIndex + row, field.label, field.dataType, entered.name);
+            ChangeLabel(m_firstIndex + row, field.label, field.dataType, field.dropsValues,
+                        entered.name);
         } else if (column == m_formatColumn) {
             ChangeFormat(m_firstIndex + row, field.dataType, entered.format,
                          &this->m_table->window);

@@ -109,17 +109,13 @@ class FormerValues {
         return static_cast<const Class&>(element);
     }
 
-    // What is done in the list's window takes the place of an older value.
+    // The list's window changes an element without an old-edit copy.
     void RecordChangesFromList(const Element& now) {
-        if (m_change.m_isHiddenChanged) {
-            m_review.SetIsActive(RecordedFlag(!now.GetIsHidden()));
-            m_changeRecorded = true;
-        }
-        const int oldParentRecNum = m_change.m_oldParent ? m_change.m_oldParent->GetRecNum() : 0;
-        if (oldParentRecNum != ParentOf(now)) {
-            m_review.SetParentId(oldParentRecNum);
-            m_changeRecorded = true;
-        }
+        const bool isHidden = now.GetIsHidden();
+        Flag(&Review::GetIsActive, &Review::SetIsActive, isHidden != m_change.m_isHiddenChanged,
+             isHidden);
+        Number(&Review::GetParentId, &Review::SetParentId,
+               m_change.m_oldParent ? m_change.m_oldParent->GetRecNum() : 0, ParentOf(now));
     }
 
     void RecordAccountChanges(const CAccnt& old, const CAccnt& now) {

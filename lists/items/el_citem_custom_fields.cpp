@@ -27,10 +27,7 @@ ResultCode FindMissingValue(const CItem& item, GetValue getValue, int& index) {
 class ValuesDialog final : public Dialog {
   public:
     ValuesDialog(CItem& edited, FormWinTag* itemForm) : item(edited), m_itemForm(itemForm) {
-        for (int index = 0; index < TOT_ITEM_CUSTOM_FIELDS; ++index) {
-            StoreText(m_atOpening[index], item.GetCustFieldData(index));
-            StoreText(entered[index], m_atOpening[index]);
-        }
+        ReadValues();
     }
     static ValuesDialog& Of(FormWinTag* form) {
         return static_cast<ValuesDialog&>(*static_cast<Dialog*>(FormWinGetRefCon(form)));
@@ -40,7 +37,7 @@ class ValuesDialog final : public Dialog {
     bool IsChanged(int index) const { return std::strcmp(entered[index], m_atOpening[index]) != 0; }
 
     CItem& item;
-    Values entered;
+    Values entered = {};
 
   private:
     void OnReady() override {
@@ -71,7 +68,12 @@ class ValuesDialog final : public Dialog {
         return !Result::Failed(result);
     }
     FormClickReturnType OnClicked(short object) override {
-        if (object == defineButton) DefineItemCustomFields(m_form);
+        if (object == defineButton) {
+            DefineItemCustomFields(m_form);
+            item.CatchUpWithFile();
+            ReadValues();
+            FormMgrRefresh(m_form, 1);
+        }
         return object == defineButton ? clickStay : clickGoOn;
     }
     // What was typed stays while the item can't be changed.
@@ -84,8 +86,17 @@ class ValuesDialog final : public Dialog {
                                         nullptr);
     }
 
+    // Leaves what was typed.
+    void ReadValues() {
+        for (int index = 0; index < TOT_ITEM_CUSTOM_FIELDS; ++index) {
+            if (IsChanged(index)) continue;
+            StoreText(m_atOpening[index], item.GetCustFieldData(index));
+            StoreText(entered[index], m_atOpening[index]);
+        }
+    }
+
     FormWinTag* m_itemForm;
-    Values m_atOpening;
+    Values m_atOpening = {};
 };
 
 }  // namespace

@@ -108,7 +108,9 @@ void CompleteAddress(TransTag& trans) {
 void ApplyRateOf(DateType32 date, TransTag& trans) {
     const ElementRef currency = trans.master.GetCurrency();
     if (!currency.IsValid()) return;
-    const float rate = GetLatestNumericExchangeRateForCurrency(currency.GetRecNum(), date);
+    const float rate = FindExchangeRate(CCurrency(currency.GetRecNum(), featurePlain), date);
+    // It keeps the one with which it was memorized.
+    if (rate == 0) return;
     trans.master.SetExchangeRate(rate);
     for (TargType& line : trans.lines) {
         if (!line.GetIsGainLoss())

@@ -31,9 +31,8 @@ Util::Status Recount(int recNum) {
     if (name.IsNotValid() || name.GetDeleted()) return {};
     NameBalances sums;
     if (!SumBalances(name, sums)) return CName::GetLastFailure(Refusal::restNotSaved);
-    // The next line leaves the home balance of employees and other names alone.
-    name.InternalSetDeltaEndingBal(BalSubtract(sums.home, name.GetEndingBalHome()), {});
-    name.InternalSetEndingBal(sums.home, sums.own);
+    name.InternalSetDeltaEndingBal(BalSubtract(sums.home, name.GetEndingBalHome()),
+                                   BalSubtract(sums.own, name.GetEndingBal()));
     return !name.IsDirty() || name.WriteToDisk(writeInternalFields)
                ? Util::Status()
                : CName::GetLastFailure(Refusal::restNotSaved);
@@ -91,6 +90,11 @@ void CName::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
 }
 
 ResultCode CName::InternalSetEndingBal(BalType home, BalType own) {
+    if (IsNotNew()) {
+        Succeeded({Result::fail, "The balance of \"" + std::string(GetName()) +
+                                     "\" follows from its transactions. Enter one to change it."});
+        return Result::fail;
+    }
     const bool isForeign = HasForeignCurrency();
     Write(placeOfEndingBal, isForeign ? own : home);
     if (!IsMultiCurrencySupported()) return Result::ok;
@@ -177,10 +181,8 @@ void CName::NewBal(BalType amount) {
     fill(transaction.GetFirstLine(), offset, BalNegate(amount));
     transaction.GetHeader().SetName(*this);
 
-    Util::Status status(Result::fail, "There is no account or no exchange rate for it.");
-    if (debts.IsValid() && offset.IsValid() && transaction.GetMaster().GetExchangeRate() > 0) {
-        status = transaction.Save();
-    }
+    Util::Status status(Result::fail, "There is no account for it.");
+    if (debts.IsValid() && offset.IsValid()) status = transaction.Save();
     if (status.Succeeded()) return;
     Util::Ops::Log(Util::Ops::hardError, "The opening balance of \"" + std::string(GetName()) +
                                              "\" can't be posted. " + status.GetMessage());

@@ -1,6 +1,6 @@
 // The rules of single fields of a name, and the setters that do more than store a value.
 #include "lists/accounts/el_caccnt.h"
-#include "lists/currency/el_ccurrency.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/currency/home_currency.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname_workspace.h"
@@ -159,13 +159,13 @@ static std::pair<int, int> InThisCompany(int recNum) {
     return {DBMgr::DBManager::CountOpenings(), recNum};
 }
 
-// The rate of the day, unless one was given. That one holds for its currency alone: the element may
-// stand for another name by now.
+// That of the opening balance's day, unless one was given. That one holds for its currency alone:
+// the element may stand for another name by now.
 const float& CName::GetExchangeRate() const {
     std::pair<int, int>& given = GetWorkspace().currencyOfRate;
     if (given != InThisCompany(ReadRecNum(placeOfCurrency))) {
         given = {};
-        m_exchangeRate = GetCurrency().GetCurrentRate();
+        m_exchangeRate = FindExchangeRate(GetCurrency(), GetBalDate());
     }
     return m_exchangeRate;
 }

@@ -3,6 +3,7 @@
 #include "frame/proxies.h"
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
+#include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/currency/home_currency.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
@@ -273,6 +274,10 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
     if (isCustomer && form && refuses(ValidateCustomerForm(form))) return refusal;
     if (IsEmployee() && refuses(ValidateEmployee(form, state))) return refusal;
     if (state && refuses(ValidateEditState(form, *state))) return refusal;
+    if (IsNew() && GetOpeningBalance(state).IsNonZero() &&
+        refuses(CheckForeignAmount(GetCurrency(), GetExchangeRate()))) {
+        return refusal;
+    }
     if (!state && IsNew() && GetEndingBal().IsNonZero() &&
         Result::Failed(PasswordDateTransAvailable(0, GetBalDate(), GetBalDate(), form, false))) {
         return NameResult::dateIsClosed;

@@ -230,4 +230,6 @@ void LaunchDefineCustomFields(FormWinTag* form) {
     GetCustomNameFields(&dialog.edited);
     CFNameDefTableDataType table(dialog.edited);
     dialog.RunModal(GetOVListsInstance(), definitions, form, {{definitionsTable, &table}});
+    // A removed field has taken its value along.
+    if (name) name->CatchUpWithFile();
 }

@@ -263,17 +263,21 @@ class Earnings final : public EditedPayTable {
         CEmpPayItem& changed = rows[row];
         SetHourlyRateColumnFormat(ItemOf(changed), m_table);
         changed.amount = BalAbs(changed.amount);
-        if (IsSalary(changed)) {
-            const auto other = std::ranges::find_if(
-                rows, [&](const CEmpPayItem& each) { return &each != &changed && IsSalary(each); });
-            if (other != rows.end()) changed.amount = other->amount;
+        const bool isNewItem = column == payItemColumn;
+        const auto other = std::ranges::find_if(rows, [&](const CEmpPayItem& each) {
+            return &each != &changed && IsSalary(each) && IsSalary(changed);
+        });
+        const int regular = isNewItem && IsOvertime(changed) ? FindRegularAbove(rows, row) : -1;
+        if (other != rows.end()) {
+            changed.amount = other->amount;
+        } else if (regular >= 0) {
+            changed.amount = GetOvertimeRate(rows, regular, changed);
+            WarnOfOtherRegularRates(rows, regular, row);
+        } else if (isNewItem && changed.amount.IsNonZero() && !IsMeant(changed, changed.amount)) {
+            // It was the rate of the former item.
+            changed.amount = {};
         }
-        if (column == payItemColumn) {
-            const int regular = IsOvertime(changed) ? FindRegularAbove(rows, row) : -1;
-            if (regular >= 0) {
-                changed.amount = GetOvertimeRate(rows, regular, changed);
-                WarnOfOtherRegularRates(rows, regular, row);
-            }
+        if (isNewItem) {
             if (changed.payItem != 0) RelinkOvertime(rows, row);
         } else if (IsRegular(changed)) {
             FollowRegularRate(rows, row, row + 1);
@@ -335,16 +339,18 @@ class OtherItems final : public EditedPayTable {
     void OnCellChanged(int row, short column) override {
         Rows rows = GetRows();
         CEmpPayItem& changed = rows[row];
-        if (column != payItemColumn) {
-            BalType& value = column == payAmountColumn ? changed.amount : changed.limit;
-            if (TypeOf(changed) == PAYITEM_ADDITION) value = BalAbs(value);
-            if (TypeOf(changed) == PAYITEM_DEDUCTION && value > BalType()) value = BalNegate(value);
-            Show(rows);
-        } else if (const CCPayItem item = ItemOf(changed); item.IsValid()) {
+        const CCPayItem item = ItemOf(changed);
+        if (item.IsNotValid()) return;
+        if (column == payItemColumn) {
             changed.limit = item.GetLimit();
             const BalType usual = item.GetDefaultAmount(GetSystemDate());
             if (usual.IsNonZero()) changed.amount = usual;
-            if (Show(rows) && changed.limit.IsNonZero()) TellWhatCountsAlready(item);
+        }
+        const bool isDeducted = item.GetPayItemType() == PAYITEM_DEDUCTION;
+        changed.amount = SignedFor(isDeducted, changed.amount);
+        changed.limit = SignedFor(isDeducted, changed.limit);
+        if (Show(rows) && column == payItemColumn && changed.limit.IsNonZero()) {
+            TellWhatCountsAlready(item);
         }
     }
     // A limit that doesn't start anew each year.

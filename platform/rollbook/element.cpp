@@ -183,8 +183,10 @@ void CAbstractEdListElement::ClearForNext(int recNum) {
 // Elements of new records need none of the file; the others must stand for one that exists.
 bool CAbstractEdListElement::SpecialSetup() { return IsNew(); }
 
+// A number that the list hasn't given out yet stays too: what is saved under it mustn't become a
+// new element.
 void CAbstractEdListElement::ValidateRecNum() {
-    if (m_recNum < 0 || m_recNum > m_list->GetFileCount()) m_recNum = 0;
+    if (m_recNum < 0 || m_recNum == newRecNum) m_recNum = 0;
 }
 
 void CAbstractEdListElement::ReinitRefDataOnly(ELReinitType) {

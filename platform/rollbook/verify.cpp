@@ -7,6 +7,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/filewarden/read_transaction.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
@@ -178,6 +179,7 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted, bo
     EdListTag* list = element.GetList();
     const bool isAlone = !MultiUserMode();
     std::optional<ElementWriteLock> lock;
+    std::optional<DBMgr::ReadTransaction> sameState;
     std::string refusal;
     if (!isAlone) {
         // What another user is editing is only looked at.
@@ -186,6 +188,8 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted, bo
             refusal = ExplainLock(element);
             fix = false;
         }
+        // Others go on posting, and a record's figures must be held against the lines of its time.
+        if (!fix) sameState.emplace();
         // The record may name what was added to another list a moment ago.
         EdListTakeOverChanges().LogFailure();
         if (element.IsGone()) return true;

@@ -122,12 +122,15 @@ std::string HasTaxedAmounts() {
     return "type IN (" + types + ") AND ";
 }
 
+// In the smallest units of BalType.
+constexpr int halfACent = BalType::unitsPerWhole / 200;
+
 // Older programs have set only the amounts without tax. A markup may have made the price, which is
-// in whole cents.
+// in whole cents. A negative price, as of a discount, counts as none there.
 Figures FiguresOfTaxesAndMarkups() {
     const std::string priceOfMarkup = "unit_cost + IIF(" + IsPercentage("markup") +
                                       ", unit_cost * markup / " + hundredPercent + ", markup)";
-    const std::string halfACent = std::to_string(BalType::unitsPerWhole / 200);
+    const std::string price = "MAX(sales_price, 0)";
     return {
         {"items", "gross_sales_price",
          WithTax("sales_price", "sales_tax_code_id", "sales_tax_item_id"),
@@ -145,14 +148,15 @@ Figures FiguresOfTaxesAndMarkups() {
              "tax.tax_agency_id WHERE item_members.item_id = kept.recnum))",
          "type = " + std::to_string(ITEM_SALES_TAX_GROUP), 1},
         {"items", "markup",
-         "IIF(" + IsPercentage("markup") + ", (sales_price - unit_cost) * " + hundredPercent +
-             " / unit_cost, sales_price - unit_cost)",
-         "markup <> 0 AND sales_price <> 0 AND unit_cost <> 0 AND ABS(sales_price - (" +
-             priceOfMarkup + ")) > " + halfACent,
+         "IIF(" + IsPercentage("markup") + ", (" + price + " - unit_cost) * " + hundredPercent +
+             " / unit_cost, " + price + " - unit_cost)",
+         "markup <> 0 AND sales_price <> 0 AND unit_cost <> 0 AND ABS(" + price + " - (" +
+             priceOfMarkup + ")) > " + std::to_string(halfACent),
          1},
     };
 }
 
+// The cost of an assembly is in whole cents.
 Figures FiguresOfPrices() {
     const std::string isAssembly = "type = " + std::to_string(ITEM_ASSEMBLY);
     const std::string usual =
@@ -165,7 +169,7 @@ Figures FiguresOfPrices() {
          isAssembly + " AND CASE assembly_cost WHEN " + std::to_string(assemblyCostAsCompany) +
              " THEN " + usual +
              " ELSE assembly_cost = " + std::to_string(assemblyCostOfComponents) + " END",
-         1},
+         halfACent},
     };
 }
 

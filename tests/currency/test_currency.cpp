@@ -293,6 +293,7 @@ TEST_F(CurrencyTest, WhoTurnsOnSeveralAfterAnotherUserChangesNothing) {
     bank.SetType(ACCNT_BANK);
     bank.SetName("Paris");
     EXPECT_EQ(bank.SetCurrency(CCurrency(euro, featurePlain)), Result::ok);
+    bank.SetExchangeRate(1.25F);
     bank.SetBalance(BalCreate(BalType::positive, 100, 0));
     ASSERT_EQ(bank.Save(), Result::ok);
 

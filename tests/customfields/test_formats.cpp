@@ -101,7 +101,7 @@ TEST_F(CustomFieldTest, AValueIsCheckedByItsFormat) {
         {2, std::string(31, 'x'), valueTooLong},
         {1, "RED", ok},
         {1, "Green", invalid},
-        {1, "", invalid},
+        {1, "", ok},
         {2100, "-120", ok},
         {2100, "120a", invalid},
         {2100, "", ok},

@@ -57,6 +57,14 @@ TEST_F(ListReviewTest, KeepsTheFirstFormerValues) {
     ASSERT_EQ(Rename(sales, "Sales"), Result::ok);
     EXPECT_EQ(Details(sales), "Changed & changed back||;");
 
+    // Also in the list's window.
+    MarkReviewed(sales);
+    for (const SetActiveStatus status : {setInactive, setActive}) {
+        CAccnt changed(sales.GetRecNum(), featurePlain);
+        ASSERT_TRUE(EdListChangeActiveStatus(0, &changed, 0, status));
+    }
+    EXPECT_EQ(Details(sales), "Changed & changed back||;");
+
     for (const char* number : {"4000", "4100"}) {
         const auto change = [=](CAccnt& account) {
             account.SetNumber(number);

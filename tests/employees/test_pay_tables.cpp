@@ -139,6 +139,44 @@ TEST_F(PayTableTest, OtherItemsBringTheirAmountsAndHaveTheirSigns) {
     EXPECT_EQ(table.Find(payItemColumn)->GetChoices().Find("Day"), nullptr);
 }
 
+TEST_F(PayTableTest, AnAmountTakesTheSignOfItsNewItem) {
+    AddPayItem("Mileage", PAYITEM_ADDITION);
+    AddPayItem("Dues", PAYITEM_DEDUCTION);
+    AddPayItem("Match", PAYITEM_COMPANY_CONTRIBUTION);
+    const struct {
+        const char *item, *amount, *next, *kept;
+    } cases[] = {{"Dues", "12", "Mileage", "12.00 "},
+                 {"Mileage", "45", "Dues", "-45.00 "},
+                 {"Dues", "20", "Match", "20.00 "},
+                 {"Match", "-20", "Match", "20.00 "}};
+    TeskTableTag& table = OpenTable(otherItemsTable);
+    for (const auto& c : cases) {
+        Append(table, c.item, c.amount);
+        EXPECT_EQ(table.Enter(0, payItemColumn, c.next), Result::ok);
+        EXPECT_EQ(Amounts(table), c.kept) << c.item << " to " << c.next;
+        table.Delete(0);
+    }
+}
+
+TEST_F(PayTableTest, ARateGoesToAnotherItemOnlyAsFarAsItIsMeant) {
+    const struct {
+        const char *item, *rate, *next, *answer, *kept;
+    } cases[] = {{"Day", "28.50", "Salary", "&No", " "},
+                 {"Salary", "52000", "Day", "&Yes", "52,000.00 "},
+                 {"Day", "28.50", "Night", nullptr, "28.50 "}};
+    TeskTableTag& table = OpenTable(earningsTable);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.next);
+        ForgetRateWarnings();
+        Append(table, c.item, c.rate);
+        person.clicks = {c.answer ? c.answer : ""};
+        EXPECT_EQ(table.Enter(0, payItemColumn, c.next), Result::ok);
+        EXPECT_EQ(WasTold("Is it right?"), c.answer != nullptr);
+        EXPECT_EQ(Amounts(table), c.kept);
+        table.Delete(0);
+    }
+}
+
 TEST_F(PayTableTest, TheTemplatesFormEditsPlainData) {
     static const EmbeddedFile files[] = {{"template.toml", R"(
 [form.29050]

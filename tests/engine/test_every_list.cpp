@@ -263,6 +263,16 @@ TEST_P(EveryListTest, WhatIsDeletedWhileItIsEditedStaysDeleted) {
     edited->ReleaseWriteLock();
 }
 
+TEST_P(EveryListTest, ANumberThatTheListHasNotGivenOutIsNoNewElement) {
+    AddTo(type);
+    const std::string before = State();
+    const auto unknown = Get(list->GetFileCount() + 1000);
+    unknown->SetName("ABC", nobody);
+    EXPECT_TRUE(Result::Failed(unknown->Save()));
+    EXPECT_FALSE(unknown->WriteToDisk());
+    EXPECT_EQ(State(), before);
+}
+
 // The same numbers stand for other records there.
 TEST_P(EveryListTest, NothingOfAClosedCompanyReachesTheNext) {
     const int recNum = AddTo(type);

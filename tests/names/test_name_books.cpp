@@ -229,6 +229,8 @@ TEST_F(NameBooksTest, AForeignOpeningBalanceIsKeptInBothCurrencies) {
     Reopen();
     EXPECT_EQ(Named(cora).GetEndingBal(), Money(20));
     EXPECT_EQ(Named(cora).GetEndingBalHome(), Money(40));
+    // From now on only transactions change it.
+    EXPECT_EQ(Named(cora).InternalSetEndingBal(Money(999), Money(999)), Result::fail);
     EXPECT_EQ(Named(vera).GetEndingBal(), BalNegate(Money(10)));
     EXPECT_EQ(Named(vera).GetEndingBalHome(), BalNegate(Money(20)));
 }

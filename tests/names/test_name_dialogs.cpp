@@ -337,6 +337,33 @@ TEST_F(NameCustomFieldTest, TheDefinitionsKeepTheirRules) {
     EXPECT_TRUE(SaveCustomNameFields(nullptr).Failed());
 }
 
+TEST_F(NameCustomFieldTest, ARemovedFieldTakesItsValuesAlong) {
+    using namespace NameCustomForm;
+    const int cora = AddName("Cora");
+    FormWinTag& form = Open(AddName("Ann"));
+    Define(form, [](TeskTableTag& table) {
+        table.Enter(0, labelColumn, "Gate code");
+        table.Enter(0, customersColumn, 1);
+    });
+    CName name = Named(cora);
+    EXPECT_EQ(name.SetCustFieldData(0, "4711"), Result::ok);
+    ASSERT_EQ(name.Save(), Result::ok);
+    for (const auto& [answer, label, value] :
+         {std::tuple{"&No", "Gate code", "4711"}, {"&Yes", "Favorite cake", ""}}) {
+        const auto all = Define(form, [&](TeskTableTag& table) {
+            person.clicks = {answer};
+            table.Enter(0, labelColumn, "");
+            EXPECT_TRUE(Said("will be deleted with it"));
+            person.messages.clear();
+            // Nothing is left to ask about.
+            if (table.GetCell(0, labelColumn).empty()) table.Enter(0, labelColumn, label);
+            EXPECT_TRUE(person.messages.empty());
+        });
+        EXPECT_STREQ(all.fields[0].label, label);
+        EXPECT_STREQ(Named(cora).GetCustFieldData(0), value);
+    }
+}
+
 TEST_F(NameCustomFieldTest, NothingIsEnteredThatALockWouldLose) {
     const int cora = AddName("Cora");
     FormWinTag& form = Open(cora);

@@ -417,7 +417,7 @@ TEST_F(NameSavingTest, JobsFollowTheCurrencyOfTheirCustomerUntilOneIsUsed) {
     const int tiles = AddName("Tiles", NAME_CUSTOMER, roof);
     cora.SetExchangeRate(5);
     ASSERT_EQ(cora.SetCurrency(foreign), Result::ok);
-    EXPECT_EQ(cora.GetExchangeRate(), foreign.GetCurrentRate());
+    EXPECT_EQ(cora.GetExchangeRate(), 0) << "nobody has entered one yet";
     ASSERT_EQ(cora.Save(), Result::ok);
     EXPECT_EQ(Get(tiles).GetCurrency(), foreign);
 
