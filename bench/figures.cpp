@@ -20,20 +20,22 @@ void Figures::Print(const char* title, const std::vector<int>& lengths) const {
     for (const int length : lengths) std::printf("%10d   ", length);
     std::printf("   worst  goal\n");
     for (const auto& [what, goal, values] : m_figures) {
-        const bool isTime = goal == wholeList;
+        const bool isTime = goal == wholeList || goal == sameForEach;
         std::printf("  %-46s", what.c_str());
         for (const double value : values) {
             isTime ? std::printf("%10.3f ms", value * 1e3) : std::printf("%10.2f x ", value);
         }
         double worst = 0;
-        const std::size_t first = goal == nearPlain    ? 0
-                                  : goal == twicePlain ? values.size() - 1
-                                                       : 1;
+        const bool isGrowth = isTime || goal == oneElement;
+        const std::size_t first = isGrowth ? 1 : goal == twicePlain ? values.size() - 1 : 0;
         for (std::size_t i = first; i < values.size(); ++i) {
-            const double base = isTime ? values[i - 1] : goal == oneElement ? values.front() : 1;
+            const double base = goal == wholeList ? values[i - 1] : isGrowth ? values.front() : 1;
             worst = std::max(worst, values[i] / base);
         }
-        const double limit = goal == wholeList ? 15 : goal == nearPlain ? 1.5 : 2;
+        const double limit = goal == wholeList       ? 15
+                             : goal == nearPlain     ? 1.5
+                             : goal == fivefoldPlain ? 5
+                                                     : 2;
         if (goal != besidePlain)
             std::printf("%8.2f %5.1f%s", worst, limit, worst > limit ? "  missed" : "");
         std::printf("\n");

@@ -44,11 +44,13 @@ void Check(bool done, const char* what);
 class Figures {
   public:
     enum Goal {
-        wholeList,   // ten times the elements cost at most fifteen times as much
-        oneElement,  // a ratio, which in the longest list is at most twice that in the shortest
-        nearPlain,   // at most 1.5 times what the plain way costs
-        twicePlain,  // at most twice, in the longest list
-        besidePlain  // for information
+        wholeList,      // ten times the elements cost at most fifteen times as much
+        oneElement,     // a ratio, which in the longest list is at most twice that in the shortest
+        sameForEach,    // a time that in the longest list is at most twice that in the shortest
+        nearPlain,      // at most 1.5 times what the plain way costs
+        twicePlain,     // at most twice, in the longest list
+        fivefoldPlain,  // at most five times
+        besidePlain     // for information
     };
 
     // Each figure is added once for each length, the shortest first.

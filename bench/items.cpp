@@ -2,6 +2,7 @@
 #include "bench/list_bench.h"
 #include "lists/accounts/el_accnt.h"
 #include "lists/items/el_citem.h"
+#include "lists/names/el_cname.h"
 
 namespace {
 
@@ -36,6 +37,15 @@ void ItemBench::Complete(CAbstractEdListElement& element) {
 
 void ItemBench::MeasureOneElement() {
     ListBench::MeasureOneElement();
+    CName vendor(0, featurePlain);
+    Check(vendor.SetType(OvEnumerations::NAME_VENDOR) == Result::ok &&
+              vendor.SetName("Wholesaler") == Result::ok,
+          "Entering");
+    Save(vendor);
+    MeasureChange("Saving a vendor", [&](int round) {
+        Check(vendor.SetTel1(("555-" + std::to_string(round)).c_str()) == Result::ok, "Entering");
+        Save(vendor);
+    });
     m_figures.Compare(
         "Saving a changed item / its row", Figures::twicePlain, elementRounds,
         [&](int round) {

@@ -9,6 +9,7 @@
 #include "bench/item_sites.h"
 #include "bench/list_bench.h"
 #include "bench/list_review.h"
+#include "bench/merging.h"
 #include "bench/price_rules.h"
 #include "bench/recording.h"
 #include "bench/standing_orders.h"
@@ -34,7 +35,8 @@ int main(int count, char** arguments) {
                                         {"ListReview", &MeasureListReview},
                                         {"PriceRules", &MeasurePriceRules},
                                         {"ItemSites", &MeasureItemSites},
-                                        {"Recording", &MeasureRecording}}) {
+                                        {"Recording", &MeasureRecording},
+                                        {"Merging", &MeasureMerging}}) {
         if (!isWanted(name)) continue;
         std::filesystem::create_directory(folder);
         measure(folder);

@@ -1,10 +1,13 @@
 // What is measured of names alone: the memory of their rows, saving a changed customer, opening its
 // form, and finding one in a drop-down.
 #include "bench/list_bench.h"
+#include "lists/currency/el_ccurrency.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/name_form_objects.h"
+#include "platform/choicebook/prefs.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/rollbook/elf_list.h"
+#include "platform/rollbook/list_search.h"
 
 namespace {
 
@@ -81,6 +84,19 @@ void NameBench::MeasureOneElement() {
             m_plain->Run("UPDATE names SET change = change + 1, phone = '" + phoneOf(round) +
                          "', contact_value_1 = '" + phoneOf(round) + "'" + row + "; COMMIT");
         });
+    // Each name gets it.
+    const auto prefer = [](const std::function<void(PrefsTag&)>& change) {
+        Check(PrefsChange(change).Succeeded(), "Changing the preferences");
+    };
+    prefer([](PrefsTag& preferences) { preferences.SetUseMultiCurrency(true); });
+    CCurrency dollar(featurePlain);
+    AnyElement<CCurrency>(0, [&](const CCurrency& each) {
+        if (std::string_view(each.GetCode()) == "USD") dollar.SetRecNum(each.GetRecNum());
+        return dollar.IsValid();
+    });
+    m_figures.Add("Choosing the home currency", Figures::wholeList, Seconds([&] {
+                      prefer([&](PrefsTag& chosen) { chosen.SetHomeCurrency(dollar); });
+                  }));
 }
 
 }  // namespace

@@ -16,7 +16,23 @@
 // ResultCode, as from setters and Save, gets them from Refuse. After a plain false, as from
 // DeleteElement, the element's LastFailure() has them.
 //
+// When Save says "This record has been changed in the meantime", the element still has what was
+// set, and a second Save puts that over what the other user has saved: call DropChanges() first,
+// and set anew what is still wanted.
+//
 // Texts are Windows-1252: CodePage::FromUtf8 and ToUtf8 convert what goes in and what comes out.
+//
+// Further headers, each used in tests/items/test_other_programs.cpp:
+//
+//     platform/toolbench/currency_format.h   amounts from texts and back: String2Bal, Money2Str
+//     platform/filewarden/active_file.h      several saves as one: DBMgr::DMTransactionHelper
+//     platform/rollbook/notifications.h      news: CNotify<CNotifyDataEdListElement>; those of
+//     other
+//                                            users come with EdListRefreshLists
+//                                            (rollbook/session.h)
+//     lists/items/el_citem_edit_state.h      an item's opening stock, for its first Save. Opening
+//                                            balances are set before that: CAccnt::SetBalance,
+//                                            CName::InternalSetEndingBal
 #pragma once
 
 #include "frame/module.h"

@@ -18,6 +18,7 @@ bool Verify(Session& session, const std::string& name) {
     EdListTag* list = NeedList(session, name);
     if (!list) return false;
     const int problems = EdListVerify(list, mends);
+    if (problems == verifyStopped) return session.Fail("Stopped before all entries were seen.");
     session.Say("Entries with a problem: " + std::to_string(problems));
     return problems == 0;
 }

@@ -14,6 +14,7 @@
 #include "platform/confirmkit/confirm.h"
 #include "platform/entryline/reconciliation.h"
 #include "platform/entrymill/item_history.h"
+#include "platform/entrymill/references.h"
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
@@ -349,14 +350,17 @@ Util::Status CAccnt::_Merge(const CAccnt& into, unsigned char onlyReimbursements
             onlyReimbursements ? IsReimbursement(line) : !line.GetMaster().GetMemorized();
         if (!moves) return false;
         line.SetAccnt(target);
-        if (action == reconCleared && !onlyReimbursements) {
-            line.SetCleared(notCleared);
-            line.SetReconcileDate(NullDate);
-        }
         if (toSalesTax) NameVendor(line);
         return true;
     };
-    if (status.Succeeded()) status = ChangeTargs(*this, moveLine);
+    if (status.Succeeded() && action == reconCleared && !onlyReimbursements) {
+        status = ForgetCleared(*this);
+    }
+    if (status.Succeeded()) {
+        status = onlyReimbursements || toSalesTax
+                     ? ChangeTargs(*this, moveLine)
+                     : ReplaceInTransactions(*this, target, Among::notMemorized);
+    }
 
     // An account that only gives up reimbursements stays, and so does all else that refers to it.
     if (!onlyReimbursements) {

@@ -8,6 +8,7 @@
 #include "lists/currency/el_ccurrency.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/places.h"
@@ -46,9 +47,12 @@ class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNoti
         const Util::Status refreshed = EdListRefreshList(list);
         const std::vector<int> without = GetThoseWithout(list);
         if (refreshed.Failed() || without.empty()) return refreshed;
+        constexpr int givingCurrency = 200;
+        const Working working(Strings::working, givingCurrency, std::ssize(without));
         DBMgr::DMTransactionHelper transaction;
         if (transaction.GetStatus().Failed()) return transaction.GetStatus();
         for (const int recNum : without) {
+            Percent(1);
             Element element(recNum, featurePlain);
             const ElementWriteLock lock(element);
             if (!lock || HasCurrency(list, recNum)) continue;
@@ -59,6 +63,7 @@ class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNoti
     }
 
     void OnNotify(const CNotifyDataPrefsChanged* change) override {
+        if (change->m_isForeign) return;
         if (HasHomeCurrency(*change->m_hNewPrefs) && !HasHomeCurrency(*change->m_hOldPrefs)) {
             GiveHomeCurrency().LogFailure();
         }

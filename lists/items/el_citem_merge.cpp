@@ -16,7 +16,6 @@
 #include "lists/units/el_cunit.h"
 #include "platform/attachdesk/attachments.h"
 #include "platform/choicebook/current_prefs.h"
-#include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/stock_checks.h"
@@ -27,6 +26,7 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/date_bounds.h"
+#include "platform/toolbench/dqe_wrapper.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
 using namespace OvEnumerations;
@@ -98,14 +98,16 @@ bool AreClosedBooksAgainst(const CItem& source, const CItem& target) {
 
 Util::Status MoveTransactionLines(const CItem& source, CItem& target) {
     std::set<int> adjustments;
-    Util::Status status = ChangeTargs(source, [&](TargType& line) {
-        const MasterType master = line.GetMaster();
-        if (master.GetMemorized()) return false;
-        line.ChangeItem(target);
-        if (master.GetViewType() == TVIEW_INVENTORYADJUST) adjustments.insert(master.GetRecNum());
-        Percent(1);
-        return true;
-    });
+    DQEWrapper query;
+    query.SetSelect(QueryColumn::lineTransaction);
+    query.SetStatement(QueryColumn::lineItem, DQE::equal, source.GetRecNum());
+    query.SetStatement(QueryColumn::lineViewType, DQE::equal, TVIEW_INVENTORYADJUST);
+    Util::Status status = query.DoQuery();
+    for (bool more = query.First(); more; more = query.Next()) {
+        adjustments.insert(query.GetInteger(0));
+    }
+    if (status.Succeeded()) status = query.GetStatus();
+    if (status.Succeeded()) status = ReplaceInTransactions(source, target, Among::notMemorized);
     // An adjustment names an item only once.
     for (const int master : adjustments) {
         if (status.Succeeded()) status = CompressInvAdjTargets(master, target);
@@ -205,11 +207,8 @@ bool CItem::Merge(CAbstractEdListElement& survivor) {
     CItem source(GetRecNum(), featurePlain), target(survivor.GetRecNum(), featurePlain);
     if (AreClosedBooksAgainst(source, target)) return false;
     const BlockedCloudUpdates blocked;
-    DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets() + GetList()->GetFileCount(),
-              Strings::working, mergingItems, 1);
-    const Util::Status status = source.MergeReferences(target);
-    EndWorking();
-    return Succeeded(status);
+    const Working working(Strings::working, mergingItems);
+    return Succeeded(source.MergeReferences(target));
 }
 
 Util::Status CItem::MergeReferences(CItem& target) {
@@ -226,7 +225,6 @@ Util::Status CItem::MergeReferences(CItem& target) {
     if (status.Succeeded()) status = GetNaming(*GetList(), *this, wholes);
     for (const int whole : wholes) {
         if (status.Succeeded()) status = CItem(whole, featurePlain).ReplaceInLines(*this, target);
-        Percent(1);
     }
     if (status.Succeeded() && PrefGetPrefHandleRef()->Names(*this)) {
         status = PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, target); });

@@ -6,6 +6,7 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
+#include "lists/items/item_roles.h"
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
@@ -36,12 +37,8 @@ ItemTypeType TypeOf(SpecialItemType special) {
 
 // Leaves the element without a record when there is none.
 bool LocateSpecial(CItem& item, SpecialItemType special) {
-    EdListViewIter walk(item.GetList(), 0, withHidden, &item);
-    for (bool more = walk.First(); more; more = walk.Next()) {
-        if (item.IsSpecial(special)) return true;
-    }
-    item.SetRecNum(0);
-    return false;
+    item.SetRecNum(ItemRoles::FindSpecial(special));
+    return item.GetRecNum() != 0;
 }
 
 CItem::FindSpecialItemReturnCode RefusalOfBarcode(ResultCode result) {

@@ -7,12 +7,12 @@
 // Which account a tax is posted to follows from the preferences.
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_pending.h"
+#include "lists/items/item_roles.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/choicebook/approval.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
-#include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
 
 using namespace OvEnumerations;
@@ -68,9 +68,9 @@ class TaxAccounts final : Approve<ApprovePrefsChange> {
 Util::Status CItem::FollowTaxesOf(const CAbstractEdListElement& changed) {
     switch (changed.GetEdListType()) {
         case EL_NAME:
-            // The agency says whether its taxes are charged on top of others.
-            return static_cast<const CName&>(changed).GetType() == NAME_VENDOR ? RewriteTaxGroups()
-                                                                               : Util::Status();
+            // An agency says whether its taxes are charged on top of others.
+            return ItemRoles::IsTaxAgency(static_cast<const CName&>(changed)) ? RewriteTaxGroups()
+                                                                              : Util::Status();
         case EL_ITEM: {
             const auto& tax = static_cast<const CItem&>(changed);
             if (!DoItemTypesMatch(tax.GetType(), ITEM_ANY_SALES_TAX)) return {};
@@ -86,10 +86,10 @@ Util::Status CItem::FollowTaxesOf(const CAbstractEdListElement& changed) {
 
 Util::Status CItem::RewriteTaxGroups() {
     std::vector<int> wrong;
-    AnyElement<CItem>(ITEM_SALES_TAX_GROUP + 1, [&](const CItem& group) {
-        if (group.SumTaxRates() != group.GetSalesPrice()) wrong.push_back(group.GetRecNum());
-        return false;
-    });
+    for (const int recNum : ItemRoles::GetTaxGroups()) {
+        const CItem group(recNum, featurePlain);
+        if (group.SumTaxRates() != group.GetSalesPrice()) wrong.push_back(recNum);
+    }
     return ChangeUnderLock(wrong, [](CItem& group) {
         group.RecalcGroupTaxRate();
         return group.WriteToDisk();

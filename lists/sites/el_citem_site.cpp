@@ -6,6 +6,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/sites/el_csite.h"
 #include "lists/sites/itemsitedatamgr.h"
+#include "platform/filewarden/active_file.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/columns.h"
 #include "platform/rollbook/list_locks.h"
@@ -54,6 +55,13 @@ constexpr auto layout = RecordLayout(
 // clang-format on
 
 constinit const DataListInfo itemSiteInfo(layout);
+
+// What the lines of all items come to, while the list is verified.
+struct {
+    bool isRead = false;
+    std::int64_t foreignChanges = 0;
+    Cache::Entries entries;
+} totalsAtStart;
 
 constexpr ListResultText results[] = {
     {SiteResult::inReviewCopy, Strings::moreRefusals, 1826, 0, reviewCopyHelp},
@@ -202,13 +210,31 @@ void CItemSite::SetPopMenuState(SetMenuStateTag* state, short) {
     if (!state->m_skip) SetPopElfReportsMenuState(state, *this, true);
 }
 
+// One query for all items, which holds until another user may have sold something.
+ResultCode CItemSite::VerifyStart(unsigned char fix) {
+    totalsAtStart = {};
+    totalsAtStart.foreignChanges = ActiveDatabase().ForeignChanges();
+    totalsAtStart.isRead =
+        Succeeded(CItemSiteDataMgr::ReadTotals(everyItem, totalsAtStart.entries));
+    return SmallListElement::VerifyStart(fix);
+}
+
+void CItemSite::VerifyStop() {
+    totalsAtStart = {};
+    SmallListElement::VerifyStop();
+}
+
 bool CItemSite::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                            UList<VerifyIfcType>* clients) {
     constexpr int wrongStock = 346;
-    CItemSiteDataMgr::Entries totals;
-    if (!Succeeded(CItemSiteDataMgr::ReadTotals(GetItemId(), totals))) return false;
-    const auto total =
-        std::ranges::find(totals, GetSiteId(), &CItemSiteDataMgr::CachedItemSiteDataType::siteId);
+    using Entry = CItemSiteDataMgr::CachedItemSiteDataType;
+    CItemSiteDataMgr::Entries now;
+    const bool holds =
+        totalsAtStart.isRead && totalsAtStart.foreignChanges == ActiveDatabase().ForeignChanges();
+    if (!holds && !Succeeded(CItemSiteDataMgr::ReadTotals(GetItemId(), now))) return false;
+    const auto totals = std::ranges::equal_range(holds ? totalsAtStart.entries : now, GetItemId(),
+                                                 {}, &Entry::itemId);
+    const auto total = std::ranges::find(totals, GetSiteId(), &Entry::siteId);
     const bool isWrong =
         SetQuantities(total == totals.end() ? ItemSiteDataType() : total->quantities);
     if (isWrong) {

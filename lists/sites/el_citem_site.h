@@ -95,6 +95,8 @@ class CItemSite
     ResultCode SetDataBeforeValidate() override;
     ResultCode Validate(FormWinTag* form, void* data) override;
     void SetPopMenuState(SetMenuStateTag* state, short) override;
+    ResultCode VerifyStart(unsigned char fix) override;
+    void VerifyStop() override;
     bool VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t size,
                     UList<VerifyIfcType>* clients) override;
     bool ListNeedsToBeVerified() const override { return true; }

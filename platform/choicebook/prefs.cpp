@@ -90,7 +90,8 @@ Util::Status PrefsReadAll(bool afterRollback) {
     read.m_changed = current->m_changed;
     if (!(read == *current)) {
         std::swap(read, *current);
-        CNotify<CNotifyDataPrefsChanged>::NotifyAll({&read, current, afterRollback});
+        CNotify<CNotifyDataPrefsChanged>::NotifyAll(
+            {&read, current, afterRollback, !afterRollback});
     }
     return {};
 }

@@ -121,6 +121,8 @@ struct CNotifyDataPrefsChanged {
     const PrefsTag* m_hNewPrefs;
     // A change that was made here has been taken back.
     bool m_isRolledBack = false;
+    // Another user's program has made it, and writes what follows from it.
+    bool m_isForeign = false;
 };
 
 // The application sends this when one kind of its preferences has changed.

@@ -109,18 +109,18 @@ Util::Status UnequalAmounts() {
                         "Nothing was saved.");
 }
 
-void CountLines(int sign, const char* field, int recNum) {
-    CountStockOfLines(sign, field, recNum);
-    CountAmounts(sign, field, recNum);
+void CountLines(int sign, const char* condition, int recNum) {
+    CountStockOfLines(sign, condition, recNum);
+    CountAmounts(sign, condition, recNum);
 }
 
-void CountAmounts(int sign, const char* field, int recNum) {
-    NoteEstimatesOfLines(field, recNum);
-    static const std::string upToField =
+void CountAmounts(int sign, const char* condition, int recNum) {
+    NoteEstimatesOfLines(condition, recNum);
+    static const std::string upToCondition =
         "INSERT INTO balance_changes SELECT transaction_id, account_id, name_id,"
         " ? * amount, ? * foreign_amount FROM transaction_lines"
         " JOIN transactions ON transactions.id = transaction_id"
         " WHERE account_id IS NOT NULL AND " +
         IsPosting() + " AND ";
-    DBMgr::Prepare(upToField + field + " = ?", {sign, sign, recNum}).RunInTransaction();
+    DBMgr::Prepare(upToCondition + condition, {sign, sign, recNum}).RunInTransaction();
 }

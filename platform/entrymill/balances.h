@@ -61,8 +61,10 @@ Util::Status SumLinesOfAccount(int account, BalType& home, BalType& own);
 // What people are told about a transaction that isn't written because its amounts don't add up.
 Util::Status UnequalAmounts();
 
-// For this folder alone: counts the lines whose `field` holds the record number, with -1 before
-// they change and with 1 afterwards, in the transaction that changes them.
-void CountLines(int sign, const char* field, int recNum);
+// For this folder alone: counts the lines for which the condition holds with that record number,
+// with -1 before they change and with 1 afterwards, in the transaction that changes them.
+inline constexpr char ofTransaction[] = "transaction_id = ?";
+inline constexpr char thisLine[] = "transaction_lines.id = ?";
+void CountLines(int sign, const char* condition, int recNum);
 // The same for lines that name no item.
-void CountAmounts(int sign, const char* field, int recNum);
+void CountAmounts(int sign, const char* condition, int recNum);

@@ -254,15 +254,25 @@ void ItemHistEnable() {
     }
 }
 
-void CountStockOfLines(int sign, const char* field, int recNum) {
+void RecountStockIn(const ElementRef& account, const ElementRef& other, const char* condition,
+                    int recNum) {
+    PrepareWith(std::string("INSERT INTO stock_changes (sign, item_id) SELECT DISTINCT 0, item_id"
+                            " FROM transaction_lines JOIN items ON items.recnum = item_id"
+                            " WHERE inventory_account_id IN (?, ?) AND ") +
+                    condition,
+                {account.GetRecNum(), other.GetRecNum(), recNum})
+        .RunInTransaction();
+}
+
+void CountStockOfLines(int sign, const char* condition, int recNum) {
     // Most lines name no item, and asking this costs far less.
     DBMgr::Statement any =
         PrepareWith(std::string("SELECT 1 FROM transaction_lines WHERE item_id IS NOT NULL AND ") +
-                        field + " = ? LIMIT 1",
+                        condition + " LIMIT 1",
                     {recNum});
     if (!any.Next() && any.GetStatus().Succeeded()) return;
     PrepareWith("INSERT INTO stock_changes SELECT CAST(? AS INTEGER), lines.* FROM (" +
-                    ItemHistSelectLines() + " AND " + field + " = ?) lines",
+                    ItemHistSelectLines() + " AND " + condition + ") lines",
                 {sign, recNum})
         .RunInTransaction();
 }

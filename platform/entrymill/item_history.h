@@ -110,5 +110,9 @@ void ItemHistEnable();
 // required_by_builds.
 const std::string& ItemHistSelectLines();
 
+// For this folder alone: adds up anew the items among these lines whose stock is kept in one of the
+// two accounts.
+void RecountStockIn(const ElementRef& account, const ElementRef& other, const char* condition,
+                    int recNum);
 // For this folder alone, as CountLines has it.
-void CountStockOfLines(int sign, const char* field, int recNum);
+void CountStockOfLines(int sign, const char* condition, int recNum);

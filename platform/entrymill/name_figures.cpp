@@ -39,9 +39,9 @@ class BeforeCommit : Approve<DBMgr::ApproveDataCommit> {
 
 }  // namespace
 
-void NoteEstimatesOfLines(const char* field, int recNum) {
+void NoteEstimatesOfLines(const char* condition, int recNum) {
     PrepareWith("INSERT INTO estimate_changes SELECT name_id" + fromEstimates +
-                    " AND name_id IS NOT NULL AND " + field + " = ?",
+                    " AND name_id IS NOT NULL AND " + condition,
                 {recNum})
         .RunInTransaction();
 }

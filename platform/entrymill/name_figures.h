@@ -34,4 +34,4 @@ Util::Status ReadPaidCharges(const std::set<int>& names, std::vector<PaidCharge>
 Util::Status ReadFirstDueDate(int customer, DateType32& due);
 
 // For this folder alone, see CountLines.
-void NoteEstimatesOfLines(const char* field, int recNum);
+void NoteEstimatesOfLines(const char* condition, int recNum);

@@ -16,22 +16,11 @@ inline bool ElementHasTargets(const ElementRef& element) {
 // elements or not. Memorized transactions count.
 std::set<int> GetNamedInTransactions(OvEnumerations::EdListTypeType list);
 
-// Puts the target in the place of the source in all transactions, memorized ones included, or in
-// none and answers a failed status. The source does it, and may change more with it; the fields
-// that it leaves follow by themselves.
-inline Util::Status ReplaceInTransactions(CAbstractEdListElement& source,
-                                          CAbstractEdListElement& target) {
-    DBMgr::DMTransactionHelper transaction;
-    Util::Status status = transaction.GetStatus();
-    if (status.Succeeded())
-        status = ChangeMasters(source, [&](MasterType& master) {
-            const bool isUpdated = source.UpdateItemInMaster(&master, target);
-            return master.Replace(source, target) || isUpdated;
-        });
-    if (status.Succeeded())
-        status = ChangeTargs(source, [&](TargType& line) {
-            const bool isUpdated = source.UpdateItemInTarg(&line, target);
-            return line.Replace(source, target) || isUpdated;
-        });
-    return status.Succeeded() ? transaction.Commit() : status;
-}
+// Puts the replacement in the place of the element in all transactions, or in none and answers a
+// failed status. However many they are, it takes a few statements: who has to look at each line
+// uses ChangeTargs instead.
+enum class Among { allTransactions, notMemorized };
+Util::Status ReplaceInTransactions(const ElementRef& element, const ElementRef& replacement,
+                                   Among which = Among::allTransactions);
+// The lines of the account count as not yet found on a bank statement. Memorized ones never were.
+Util::Status ForgetCleared(const ElementRef& account);

@@ -182,6 +182,26 @@ class TransactionTable {
         return !members.empty();
     }
 
+    // The same in all records for which the condition holds.
+    Util::Status Replace(const ElementRef& element, const ElementRef& replacement,
+                         const std::string& condition) const {
+        const Record empty;
+        Util::Status status;
+        for (const Column<Record>& column : m_columns) {
+            if (!column.element ||
+                (empty.*column.element).GetEdListType() != element.GetEdListType()) {
+                continue;
+            }
+            const std::string name = column.name;
+            DBMgr::Statement change =
+                PrepareWith("UPDATE " + m_name + " SET " + name + " = NULLIF(?, 0) WHERE " + name +
+                                " = ? AND " + condition,
+                            {replacement.GetRecNum(), element.GetRecNum()});
+            if (status.Succeeded()) status = change.Run();
+        }
+        return status;
+    }
+
   private:
     Util::Status Create(DBMgr::Database& database) const {
         const auto made = database.MakeTable(m_name, "id INTEGER PRIMARY KEY", m_sqlColumns);

@@ -52,6 +52,15 @@ const DBMgr::TableDefinition linesWithNotes(
     "CREATE INDEX IF NOT EXISTS transaction_lines_price_rule_note ON transaction_lines"
     " (price_rule_note) WHERE price_rule_note <> 0");
 
+// Those that a merge is changing, so that they can be counted before and afterwards.
+const DBMgr::TableDefinition movedLines(
+    "CREATE TEMP TABLE IF NOT EXISTS moved_lines (element_id INTEGER NOT NULL,"
+    " line_id INTEGER NOT NULL, PRIMARY KEY (element_id, line_id))");
+constexpr char movedFrom[] =
+    "transaction_lines.id IN (SELECT line_id FROM moved_lines WHERE element_id = ?)";
+constexpr char isOfNoTemplate[] =
+    "EXISTS (SELECT 1 FROM transactions WHERE id = transaction_id AND memorized = 0)";
+
 // What a line adds to a figure of its item's stock: `quantity` where the condition holds, else 0.
 std::string Stock(const std::string& condition, const std::string& quantity = "quantity") {
     return "CASE WHEN " + condition + " THEN COALESCE(" + quantity + ", 0) ELSE 0 END";
@@ -136,7 +145,7 @@ Util::Status TransactionColumns::Insert(MasterType& master, std::vector<TargType
     if (status.Failed()) return status;
     const bool hasItems =
         std::ranges::any_of(all, [](const TargType& line) { return line.GetItem().IsValid(); });
-    (hasItems ? CountLines : CountAmounts)(1, "transaction_id", master.m_recNum);
+    (hasItems ? CountLines : CountAmounts)(1, ofTransaction, master.m_recNum);
     return CheckUnused(gone);
 }
 
@@ -159,10 +168,10 @@ Util::Status MasterType::Save() {
         before.Read(recNum) &&
         (before.m_ViewType != m_ViewType || before.m_Memorized != m_Memorized ||
          before.m_Pending != m_Pending || before.m_Date != m_Date);
-    if (changesLines) CountLines(-1, "transaction_id", recNum);
+    if (changesLines) CountLines(-1, ofTransaction, recNum);
     const std::vector<ElementRef> gone = masters.FindGone(recNum, *this);
     if (const auto status = masters.Write(recNum, *this); status.Failed()) return status;
-    if (changesLines) CountLines(1, "transaction_id", recNum);
+    if (changesLines) CountLines(1, ofTransaction, recNum);
     if (m_recNum == 0) {
         TargType line;
         line.m_master = recNum;
@@ -184,7 +193,7 @@ void MasterType::TakePlaceOfAssembly(const std::vector<TargType>& lines) {
 Util::Status MasterType::Delete() {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-    CountLines(-1, "transaction_id", m_recNum);
+    CountLines(-1, ofTransaction, m_recNum);
     DeletePriceRuleNotes("transaction_id", m_recNum);
     PrepareWith("DELETE FROM transaction_lines WHERE transaction_id = ?", {m_recNum})
         .RunInTransaction();
@@ -249,11 +258,11 @@ Util::Status TargType::Save() {
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
     int recNum = m_recNum;
-    CountLines(-1, "transaction_lines.id", recNum);
+    CountLines(-1, thisLine, recNum);
     if (recNum != 0) DeletePriceRuleNotes("id", recNum, m_PriceRuleNoteID);
     const std::vector<ElementRef> gone = lines.FindGone(recNum, *this);
     if (const auto written = lines.Write(recNum, *this); written.Failed()) return written;
-    CountLines(1, "transaction_lines.id", recNum);
+    CountLines(1, thisLine, recNum);
     Util::Status status = CheckUnused(gone);
     if (status.Succeeded()) status = transaction.Commit();
     if (status.Succeeded()) m_recNum = recNum;
@@ -265,7 +274,7 @@ Util::Status TargType::Delete() {
         return Util::Status(Result::fail, "A transaction can't do without its first line.");
     DBMgr::DMTransactionHelper transaction;
     if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-    CountLines(-1, "transaction_lines.id", m_recNum);
+    CountLines(-1, thisLine, m_recNum);
     DeletePriceRuleNotes("id", m_recNum);
     PrepareWith("DELETE FROM transaction_lines WHERE id = ?", {m_recNum}).RunInTransaction();
     // Links between whole transactions have line 0, which is also the number of a new line.
@@ -314,6 +323,56 @@ Util::Status ChangeTargs(const ElementRef& named, const std::function<bool(TargT
 
 NamingColumns GetNamingColumns(EdListTypeType list) {
     return {masters.GetNamingColumns(list), lines.GetNamingColumns(list)};
+}
+
+Util::Status ReplaceInTransactions(const ElementRef& element, const ElementRef& replacement,
+                                   Among which) {
+    const bool all = which == Among::allTransactions;
+    DBMgr::DMTransactionHelper transaction;
+    if (transaction.GetStatus().Failed()) return transaction.GetStatus();
+    Util::Status status = masters.Replace(element, replacement, all ? "TRUE" : "memorized = 0");
+    if (status.Failed()) return status;
+
+    const char* condition = all ? "TRUE" : isOfNoTemplate;
+    const EdListTypeType list = element.GetEdListType();
+    const int recNum = element.GetRecNum();
+    // No figure depends on the other lists.
+    const auto count = [&](int sign) {
+        const bool haveAmounts =
+            list == OvEnumerations::EL_ACCNT || list == OvEnumerations::EL_NAME;
+        if (haveAmounts) CountAmounts(sign, movedFrom, recNum);
+        if (list == OvEnumerations::EL_SITE) CountStockOfLines(sign, movedFrom, recNum);
+    };
+    int columns = 0;
+    const std::string named = lines.SelectNaming(list, "id", columns);
+    if (columns > 0) {
+        PrepareWith("INSERT INTO moved_lines SELECT ?, id FROM transaction_lines WHERE id IN (" +
+                        named + ") AND " + condition,
+                    std::vector(columns + 1, recNum))
+            .RunInTransaction();
+    }
+    count(-1);
+    status = lines.Replace(element, replacement, condition);
+    if (status.Failed()) return status;
+    count(1);
+    if (list == OvEnumerations::EL_ITEM) {
+        ItemHistRegen(element);
+        ItemHistRegen(replacement);
+    } else if (list == OvEnumerations::EL_ACCNT) {
+        RecountStockIn(element, replacement, movedFrom, recNum);
+    }
+    PrepareWith("DELETE FROM moved_lines", {}).RunInTransaction();
+    if (IsGone(replacement)) status = CheckUnused({replacement});
+    return status.Succeeded() ? transaction.Commit() : status;
+}
+
+Util::Status ForgetCleared(const ElementRef& account) {
+    return PrepareWith(std::string("UPDATE transaction_lines SET cleared = 0, reconcile_date = NULL"
+                                   " WHERE account_id = ? AND"
+                                   " (cleared <> 0 OR reconcile_date IS NOT NULL) AND ") +
+                           isOfNoTemplate,
+                       {account.GetRecNum()})
+        .Run();
 }
 
 int GetTransactionCount(EdListTypeType list, int recNum) {

@@ -40,7 +40,9 @@ void EndWorking();
 
 class Working {
   public:
-    Working(int list, int entry) { DoWorking(GetOVWinInstance(), 1, list, entry, 1); }
+    Working(int list, int entry, int total = 1, int flags = 1) {
+        DoWorking(GetOVWinInstance(), total, list, entry, flags);
+    }
     ~Working() { EndWorking(); }
     Working(const Working&) = delete;
     Working& operator=(const Working&) = delete;

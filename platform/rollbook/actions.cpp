@@ -102,8 +102,19 @@ namespace {
 
 using Purge = std::vector<EdListPurgeTag>;
 
+int CountRecords(const Purge& purge) {
+    int count = 0;
+    for (int number = 1; number <= EdListListHowMany(); ++number) {
+        if (purge[number].used) count += EdListListGetEdList(number)->GetFileCount();
+    }
+    return count;
+}
+
 // What is in use stays, and so do what a preference names and what the application provides.
+// False also when a person has stopped it.
 bool MarkUsed(Purge& purge) {
+    constexpr int looking = 202;
+    const Working working(Strings::working, looking, CountRecords(purge), workCanBeStopped | 1);
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListTag* list = EdListListGetEdList(number);
@@ -111,6 +122,7 @@ bool MarkUsed(Purge& purge) {
         const auto element =
             purge[number].used ? EdListInstantiateClass(list, 0, featurePlain) : nullptr;
         for (int recNum = 1; element && recNum <= list->GetFileCount(); ++recNum) {
+            if (!Percent(1)) return false;
             if (!EdListHasElement(list, recNum)) continue;
             element->SetRecNum(recNum);
             const bool isUsed =

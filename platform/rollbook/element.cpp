@@ -27,7 +27,7 @@ Util::Status ReadRecord(const CAbstractEdListElement& element, ELRefCountedData&
     ListCache* cache = list.GetCache();
     if (!cache || !cache->GetTable()) return {};
     const int recNum = element.GetRecNum();
-    const auto isOfRow = [&] { return data.m_state.change == list.GetHeader(recNum)->change; };
+    const auto isOfRow = [&] { return data.GetState().change == list.GetHeader(recNum)->change; };
     Util::Status status = cache->Read(recNum, data);
     if (status.Failed() || isOfRow()) return status;
     const DBMgr::ReadTransaction sameState;
@@ -230,7 +230,7 @@ bool CAbstractEdListElement::ReadFromDisk() const {
         return data || (!IsReadOnlyDiskMode() && self->LoadRecord());
     }
     // A locked record stays as it was read, unless that was rolled back.
-    const bool isKept = IsWriteLocked() && data && data->m_state.IsNewOrStored();
+    const bool isKept = IsWriteLocked() && data && data->GetState().IsNewOrStored();
     if (data && (m_dirty || isKept)) {
         if (data->IsLost()) return self->LoadRecord();
         self->PutBack();
@@ -254,8 +254,8 @@ bool CAbstractEdListElement::IsRefDataOutOfDate(int) const {
     const auto isOfRow = [&] {
         const std::int64_t change = m_list->GetHeader(m_recNum)->change;
         // Internal fields may have been changed after a posting that was rolled back since.
-        return data->m_state.change == change &&
-               (!(m_dirty & writeInternalFields) || data->m_state.HasInternalFieldsOf(change));
+        return data->GetState().change == change &&
+               (!(m_dirty & writeInternalFields) || data->GetState().HasInternalFieldsOf(change));
     };
     if (isOfRow()) return false;
     // The record may be newer than the row.
@@ -282,7 +282,7 @@ bool CAbstractEdListElement::LoadRecord() {
     if (IsNotNew()) {
         const Util::Status status = ReadRecord(*this, *data);
         if (status.Failed()) Util::Ops::Log(Util::Ops::hardError, status.GetMessage());
-        if (status.Failed() || data->m_state.IsNew()) return false;
+        if (status.Failed() || data->GetState().IsNew()) return false;
     }
     ELRefCountedData* held = GetRefDataPtr();
     if (IsNotNew()) JudgeAnswers();
@@ -298,7 +298,7 @@ bool CAbstractEdListElement::LoadRecord() {
     SetRefDataPtr(newest);
     if (held) {
         m_list->m_info->Copy(held->GetDataPtr(), newest->GetDataPtr(), allFields);
-        held->m_state = newest->m_state;
+        held->Become(RecordState::read, newest->GetState());
         SetRefDataPtr(held);
         held->ReleaseRef(this);
         TakeUp(std::move(kept));
@@ -328,7 +328,7 @@ bool CAbstractEdListElement::TakeCopyOf(ELRefCountedData& data) {
     CopyUserFields(own->GetDataPtr(), data.GetDataPtr());
     CopyInternalFields(own->GetDataPtr(), data.GetDataPtr());
     m_list->m_info->Copy(own->GetDataPtr(), data.GetDataPtr(), stateFields);
-    own->m_state = data.m_state;
+    own->Become(RecordState::copied, data.GetState());
     own->m_adder = data.m_adder;
     own->m_ownWrites = data.m_ownWrites;
     SetRefDataPtr(own);
@@ -365,7 +365,7 @@ void CAbstractEdListElement::KeepUnchangedRecord() {
     const bool mayBeOld = IsWriteLocked() && !m_dirty && !m_isBeingSaved;
     if (mayBeOld && CAbstractEdListElement::IsRefDataOutOfDate(0) && !LoadRecord()) return;
     ELRefCountedData& data = *GetRefDataPtr();
-    if (m_unchanged && m_unchanged->m_state.change == data.m_state.change) return;
+    if (m_unchanged && m_unchanged->GetState().change == data.GetState().change) return;
     if (CAttributeContainer* attributes = GetAttributesIn(data)) attributes->ReadOnce();
     m_unchanged = CopyUserFieldsOf(data);
 }
@@ -405,17 +405,23 @@ void CAbstractEdListElement::PutBack() {
     former->ReadExtraFromDisk();
     // What it had saved before it changed an internal field is saved again with that.
     if (HasLostUserFields()) m_dirty |= writeUserFields;
-    GetRefDataPtr()->m_state.fate = nullptr;  // so that getters asked now don't begin again
+    const RecordState& undone = GetRefDataPtr()->GetState();
+    // Getters that are asked from now on don't begin again.
+    GetRefDataPtr()->Become(RecordState::beginsPutBack,
+                            {undone.change, nullptr, undone.internalChange});
     CarryOver(*former, true);
     // The next lock or save still has to tell what others have changed since.
-    GetRefDataPtr()->m_state.change = RecordState::mixed;
+    const RecordState& state = GetRefDataPtr()->GetState();
+    GetRefDataPtr()->Become(RecordState::endsPutBack,
+                            {RecordState::ofSeveral, state.fate, state.internalChange});
     WatchAttributes();
 }
 
 void CAbstractEdListElement::WatchAttributes() {
     ListCache* cache = m_list->GetCache();
     if (const OwnWrites::Fate fate = cache ? cache->Watch(m_recNum) : nullptr) {
-        GetRefDataPtr()->m_state.fate = fate;
+        const RecordState& state = GetRefDataPtr()->GetState();
+        GetRefDataPtr()->Become(RecordState::completed, {state.change, fate, state.internalChange});
     }
 }
 
@@ -462,7 +468,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CarryOver(CAbstractEdL
         OwnWrites::Record own;
         if (ownWrites.MayLoseUserFields()) own = CopyUserFieldsOf(*m_unchanged);
         wasEdited = layout.TakeOver(record, m_unchanged->GetDataPtr(), stored);
-        m_unchanged->m_state.change = newest.GetRefDataPtr()->m_state.change;
+        m_unchanged->Become(RecordState::carriedOver, {newest.GetRefDataPtr()->GetState().change});
         if (own) ownWrites.NoteOthers(layout, std::move(own), CopyUserFieldsOf(*m_unchanged));
     } else if (!(m_dirty & writeUserFields)) {
         wasEdited = HaveDifferentFields(layout, record, stored, userFields);
@@ -473,7 +479,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CarryOver(CAbstractEdL
         ReadExtraFromDisk();
     }
     SetTransactionCount(notCounted);
-    GetRefDataPtr()->m_state = newest.GetRefDataPtr()->m_state;
+    GetRefDataPtr()->Become(RecordState::carriedOver, newest.GetRefDataPtr()->GetState());
     // Rules compare with the old-edit copy, which has to be what is stored now. After them it is
     // what was there before the save.
     CAbstractEdListElement* before =
@@ -514,7 +520,8 @@ void CAbstractEdListElement::SetDirty(int fieldsState, int) {
 bool CAbstractEdListElement::InternalDataRefresh() const {
     if (!HasDiskData() || !ReadFromDisk()) return false;
     // What was read again under a lock may have been rolled back since.
-    if (!m_dirty && !IsWriteLocked() && GetRefDataPtr()->m_state.internalChange == 0) return true;
+    if (!m_dirty && !IsWriteLocked() && GetRefDataPtr()->GetState().internalChange == 0)
+        return true;
     auto* self = const_cast<CAbstractEdListElement*>(this);
     return self->TakeNewerInternalFields().Succeeded();
 }

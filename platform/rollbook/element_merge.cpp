@@ -5,7 +5,6 @@
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/confirmkit/confirm.h"
-#include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/references.h"
 #include "platform/extrapack/trip_query.h"
 #include "platform/formsmith/messages.h"
@@ -137,10 +136,8 @@ bool CAbstractEdListElement::AnnounceMerge(CAbstractEdListElement& target) {
 
 bool CAbstractEdListElement::MergeInto(CAbstractEdListElement& target, int working) {
     if (!AnnounceMerge(target)) return false;
-    DoWorking(GetOVWinInstance(), CDynamicPrefs::GetTotTargets(), Strings::working, working, 1);
-    const Util::Status status = MoveReferences(*this, target);
-    EndWorking();
-    return Succeeded(status);
+    const Working shown(Strings::working, working);
+    return Succeeded(MoveReferences(*this, target));
 }
 
 BOConfirmType CAbstractEdListElement::ConfirmMerge(const CAbstractEdListElement& target,

@@ -14,7 +14,7 @@
 bool CAbstractEdListElement::HasLostUserFields() const {
     const ELRefCountedData* data = GetRefDataPtr();
     // Who has read a newer state has forgotten them. The search takes longer with every write.
-    return data && !data->m_state.IsNewOrStored() && OwnWrites(data->m_ownWrites).ForgetLost();
+    return data && !data->GetState().IsNewOrStored() && OwnWrites(data->m_ownWrites).ForgetLost();
 }
 
 CAttributeContainer* CAbstractEdListElement::GetAttributesIn(ELRefCountedData& data) const {
@@ -43,7 +43,7 @@ std::unique_ptr<ELRefCountedData> CAbstractEdListElement::CopyUserFieldsOf(ELRef
     std::unique_ptr<ELRefCountedData> copy(CreateNewRefData(nullptr, 0));
     if (!copy) return nullptr;
     m_list->m_info->Copy(copy->GetDataPtr(), data.GetDataPtr(), userFields);
-    copy->m_state.change = data.m_state.change;
+    copy->Become(RecordState::copied, {data.GetState().change});
     if (CAttributeContainer* attributes = GetAttributesIn(*copy)) attributes->TakeBackChanges();
     return copy;
 }
@@ -127,6 +127,6 @@ void CAbstractEdListElement::BecomeNewAgain() {
     // Bound to no record, its attributes are all new again.
     GetAttributesIn(data);
     m_unchanged.reset();
-    data.m_state = {};
+    data.Become(RecordState::becameNewAgain, {});
     if (auto* finished = dynamic_cast<FinishedBeforeWrite*>(this)) finished->UndoFinish();
 }

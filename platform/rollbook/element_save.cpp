@@ -123,7 +123,7 @@ Util::Status CAbstractEdListElement::WriteWith(More more) {
     if (mayBeOld && CAbstractEdListElement::IsRefDataOutOfDate(0) && !LoadRecord()) {
         return Refuse(Refusal::unreadable);
     }
-    BeforeWrite former{m_recNum, m_dirty, GetRefDataPtr()->m_state.change};
+    BeforeWrite former{m_recNum, m_dirty, GetRefDataPtr()->GetState().change};
     const auto kind = !isNew && m_dirty == writeInternalFields ? elementMaintained : elementChanged;
 
     const auto write = [&] {
@@ -185,7 +185,7 @@ void CAbstractEdListElement::TakeBackWrite(BeforeWrite former) {
     ELRefCountedData* data = GetRefDataPtr();
     if (!data) return;
     if (IsNew()) {
-        data->m_state = {};
+        data->Become(RecordState::writeFailed, {});
         data->m_adder = {};
         if (former.internalFields) {
             CopyInternalFields(data->GetDataPtr(), former.internalFields->GetDataPtr());
@@ -199,10 +199,12 @@ void CAbstractEdListElement::TakeBackWrite(BeforeWrite former) {
     }
     // Since it was written, or within a larger transaction, the record may have taken over what is
     // rolled back too, such as a balance.
-    const bool wasWritten = data->m_state.change != former.change;
+    const RecordState& state = data->GetState();
+    const bool wasWritten = state.change != former.change;
     const bool isMixed = hasOfSave || (m_dirty && (wasWritten || ActiveDatabase().InTransaction()));
-    data->m_state.change = isMixed ? RecordState::mixed : former.change;
-    if (wasWritten) data->m_state.internalChange = RecordState::mixed;
+    data->Become(RecordState::writeFailed,
+                 {isMixed ? RecordState::ofSeveral : former.change, state.fate,
+                  wasWritten ? RecordState::ofSeveral : state.internalChange});
 }
 
 // The rules that another user could have broken since the element was validated, if it was.
@@ -291,7 +293,7 @@ Util::Status CAbstractEdListElement::StoreRecord() {
         header->Set(EdListItemHdrTag::complete, true);
     };
     cache->RecordWritten(recNum, fill);
-    GetRefDataPtr()->m_state = {change, cache->Watch(recNum)};
+    GetRefDataPtr()->Become(RecordState::written, {change, cache->Watch(recNum)});
     if (isNew) {
         GetRefDataPtr()->m_adder = {this, cache->WatchAdded(recNum)};
         m_answered = cache->GetForeignEdits();
@@ -308,17 +310,19 @@ Util::Status CAbstractEdListElement::TakeNewerInternalFields() {
     if (IsNew() || !cache || !cache->GetTable()) return {};
     // They may have come from a transaction that was rolled back since.
     const EdListItemHdrTag* row = m_list->GetHeader(m_recNum);
-    if (!IsRefDataOutOfDate(0) && GetRefDataPtr()->m_state.HasInternalFieldsOf(row->change)) {
+    if (!IsRefDataOutOfDate(0) && GetRefDataPtr()->GetState().HasInternalFieldsOf(row->change)) {
         return {};
     }
     const std::unique_ptr<ELRefCountedData> newest(CreateNewRefData(nullptr, 0));
     if (!newest || !WritableRecord()) return Refuse(Refusal::unreadable);
     const Util::Status status = cache->Read(m_recNum, *newest);
-    if (status.Failed() || newest->m_state.IsNew()) return status;
+    if (status.Failed() || newest->GetState().IsNew()) return status;
     const RecordRenewal renewal(*m_list->m_info, *GetRefDataPtr());
     TakeBackInternalFields();
     if (TakeInternalFields(newest->GetDataPtr())) {
-        GetRefDataPtr()->m_state.internalChange = newest->m_state.change;
+        const RecordState& state = GetRefDataPtr()->GetState();
+        GetRefDataPtr()->Become(RecordState::completed,
+                                {state.change, state.fate, newest->GetState().change});
     }
     return status;
 }
@@ -522,6 +526,7 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         return result;
     }
 
+    // Kept from here on: subscribers ask for it when the file has the new record already.
     GetStoredData();
     const bool adds = IsNew();
     m_isBeingSaved = true;

@@ -184,7 +184,7 @@ void ListCache::OnNotify(const DBMgr::CNotifyDataRolledBack* rolledBack) {
         std::erase_if(lost, [](const auto& fate) { return fate.use_count() == 1; });
         OwnWrites::Record restored = lost.empty() ? nullptr : ReadRecord(recNum);
         // Another user may have written it since.
-        if (restored && restored->m_state.change != now) restored = nullptr;
+        if (restored && restored->GetState().change != now) restored = nullptr;
         for (const auto& fate : lost) {
             fate->state = WriteFate::lost;
             fate->restored = restored;
@@ -218,16 +218,17 @@ OwnWrites::Fate ListCache::Watch(int recNum) {
 }
 
 Util::Status ListCache::Read(int recNum, ELRefCountedData& data) {
-    data.m_state = {};
-    const Util::Status status = m_table->Read(recNum, data.GetDataPtr(), data.m_state.change);
-    if (!data.m_state.IsNew()) data.m_state.fate = Watch(recNum);
+    std::int64_t change = 0;
+    const Util::Status status = m_table->Read(recNum, data.GetDataPtr(), change);
+    data.Become(RecordState::read,
+                change == 0 ? RecordState() : RecordState{change, Watch(recNum)});
     return status;
 }
 
 OwnWrites::Record ListCache::ReadRecord(int recNum) {
     const OwnWrites::Record data(GetKeyed().CreateNewRefData(nullptr, 0));
     if (!data) return nullptr;
-    return Read(recNum, *data).Succeeded() && !data->m_state.IsNew() ? data : nullptr;
+    return Read(recNum, *data).Succeeded() && !data->GetState().IsNew() ? data : nullptr;
 }
 
 bool ListCache::WasOnlyPutBack(int recNum, const ELRefCountedData& seen) {

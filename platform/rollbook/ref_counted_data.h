@@ -37,7 +37,9 @@ class ELRefCountedData {
     // Others may have pointers into what was part of the record: it stays as long as the holder.
     void Keep(std::shared_ptr<void> former) { m_former.push_back(std::move(former)); }
 
-    RecordState m_state;
+    const RecordState& GetState() const { return m_state; }
+    // The only way to the next one. The checked build makes sure that the step may lead there.
+    void Become(RecordState::Step step, RecordState next);
     // The record as rollbacks have put it back; null unless they have undone this one.
     OwnWrites::Record FindRestored() const {
         OwnWrites::Record restored;
@@ -47,6 +49,10 @@ class ELRefCountedData {
         return restored;
     }
 
+  private:
+    RecordState m_state;
+
+  public:
     // The element that has added the record, only to be compared, and what has become of that.
     struct Adder {
         const CAbstractEdListElement* element = nullptr;

@@ -1,5 +1,6 @@
 #include "platform/rollbook/verify.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <set>
@@ -8,7 +9,7 @@
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/filewarden/read_transaction.h"
-#include "platform/frontdesk/texts.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
@@ -36,17 +37,6 @@ auto& Cursors() {
 }
 
 Util::Status NoMoreRecords() { return {EdListCursor::noRow, "No more records found"}; }
-
-// Calls `visit` with the element bound to each record that is there.
-template <class Visit>
-void ForEachRecord(CAbstractEdListElement& element, Visit visit) {
-    EdListTag* list = element.GetList();
-    for (int recNum = 1; recNum <= list->GetFileCount(); ++recNum) {
-        if (!EdListHasElement(list, recNum)) continue;
-        element.SetRecNum(recNum);
-        visit();
-    }
-}
 
 void LogProblem(const CAbstractEdListElement& element, const std::string& reason) {
     ProblemCheckpoint problem;
@@ -224,6 +214,18 @@ bool VerifyElement(CAbstractEdListElement& element, bool fix, bool isStarted, bo
     return false;
 }
 
+// What is mended of a few records reaches the file at once, since each transaction waits for the
+// disk. Where that fails, each is mended by itself.
+template <class Mend>
+int MendTogether(Mend mend) {
+    {
+        DBMgr::DMTransactionHelper together;
+        const int problems = together.GetStatus().Succeeded() ? mend() : 0;
+        if (together.Commit().Succeeded()) return problems;
+    }
+    return mend();
+}
+
 }  // namespace
 
 Util::Status EdListCursor::MoveTo(int recNum) {
@@ -274,11 +276,29 @@ int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients) {
     if (fix) EdListMendLostPlaces(list);
     const std::set<int> lost = EdListFindLostPlaces(list);
     const bool isStarted = !Result::Failed(element->VerifyStart(fix));
-    ForEachRecord(*element, [&] {
-        const bool hasPlace = !lost.contains(element->GetRecNum());
-        problems += !VerifyElement(*element, fix, isStarted, hasPlace, clients);
-    });
+    const int count = list->GetFileCount();
+    const auto verify = [&](int first, int last) {
+        int found = 0;
+        for (int recNum = first; recNum <= last; ++recNum) {
+            if (!EdListHasElement(list, recNum)) continue;
+            element->SetRecNum(recNum);
+            found += !VerifyElement(*element, fix, isStarted, !lost.contains(recNum), clients);
+        }
+        return found;
+    };
+    constexpr int looking = 201, group = 100;
+    const Working working(Strings::working, looking, count, workCanBeStopped | 1);
+    bool isWanted = true;
+    for (int first = 1; first <= count && isWanted; first += group) {
+        const int last = std::min(first + group - 1, count);
+        // Others would have to wait that long.
+        const bool together = fix && !MultiUserMode();
+        problems +=
+            together ? MendTogether([&] { return verify(first, last); }) : verify(first, last);
+        isWanted = Percent(last - first + 1);
+    }
     element->VerifyStop();
+    if (!isWanted) return verifyStopped;
     const auto* atStop = dynamic_cast<const ProblemsAtStop*>(element.get());
     return problems + (atStop ? atStop->GetProblemsAtStop() : 0);
 }

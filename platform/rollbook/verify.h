@@ -37,7 +37,8 @@ EdListCursor* EdListGetCursor(const EdListTag* list, short view = 0);
 // Has every element check its record, and when `fix` says so mend what it can and clean its
 // attributes; lost records of the list, and those that its elements name, are replaced before. What
 // another user is editing stays as it is. What is found goes to the log. Answers how many elements
-// have a problem.
+// have a problem, or that a person has stopped it.
+inline constexpr int verifyStopped = -1;
 int EdListVerify(EdListTag* list, bool fix, UList<VerifyIfcType>* clients = nullptr);
 
 // Drops the attributes of the list's elements that are not valid. False for a list without any, and

@@ -3,6 +3,7 @@
 
 #include "lists/items/el_item_form.h"
 #include "lists/items/el_item_tables.h"
+#include "platform/hostframe/notifications.h"
 #include "platform/rollbook/list_search.h"
 #include "tests/items/item_books.h"
 
@@ -11,6 +12,8 @@ using namespace ItemForm;
 class ItemFormTest : public ItemBooksTest {
   protected:
     ItemFormTest() {
+        // The commands of the application are there once its modules have started.
+        CNotify<CNotifyInitMod>::NotifyAll({});
         Prefer([](PrefsTag& preferences) {
             preferences.SetInventory(true);
             preferences.SetSalesTaxEnabled(true);

@@ -1,6 +1,7 @@
 // The phases of a save in their order, and taking an edit back.
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_call.h"
+#include "platform/rollbook/notifications.h"
 #include "platform/rollbook/undo.h"
 #include "tests/lists/lists.h"
 
@@ -93,6 +94,23 @@ std::int64_t UndoableProc(EdListTag* list, short view, EdProcMsgType message, st
 }
 
 }  // namespace
+
+// By the time that they hear of it, the file has the new record.
+TEST_F(SaveTest, SubscribersLearnWhatWasThereBefore) {
+    struct Subscriber : CNotify<CNotifyDataEdListElement> {
+        void OnNotify(const CNotifyDataEdListElement* change) override {
+            const CAbstractEdListElement* before = change->m_element->GetStoredData();
+            heard += std::string(before ? before->GetName() : "(none)") + " becomes " +
+                     change->m_element->GetName();
+        }
+        std::string heard;
+    };
+    CShip ship(Add("Air"), featurePlain);
+    Subscriber subscriber;
+    ship.SetName("Sea");
+    EXPECT_EQ(ship.Save(), Result::ok);
+    EXPECT_EQ(subscriber.heard, "Air becomes Sea");
+}
 
 TEST_F(SaveTest, TakesTheLastEditBack) {
     ListDescription description = shipList;
