@@ -57,7 +57,9 @@ FormValue ValueOf(const FormObjTag& object, std::string typed) {
 }
 
 std::string WhyNotUsable(const Control& control) {
-    const std::string text = Quoted(control.caption) + " can't be changed now.";
+    const std::string& reason = control.object->look.toolTip;
+    const std::string text = Quoted(control.caption) + " can't be changed now." +
+                             (reason.empty() || reason == control.caption ? "" : " " + reason);
     const FormObjTag* box = control.object->GetBefore();
     const bool waitsForBox = box && box->kind == FormObjTag::checkBox && box->IsUsable() &&
                              box->value == FormValue(0) &&

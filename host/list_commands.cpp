@@ -174,8 +174,10 @@ bool Scan(Session& session, const std::string& barcode) {
     return EdListScanBarcode(barcode)
                ? session.ShowAfterwards()
                : session.Fail(
-                     "Nothing in front takes this barcode. The item list and the item form do, "
-                     "when barcodes were turned on before they were opened: close and open them.");
+                     "Nothing was found for this barcode. The item list and the item form look for "
+                     "one when barcodes were turned on before they were opened: else close and "
+                     "open "
+                     "them.");
 }
 
 bool Select(Session& session, const std::string& row) {

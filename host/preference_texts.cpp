@@ -15,7 +15,9 @@ constexpr struct {
     {"Country", "0 the United States, 1 Canada, 2 the United Kingdom"},
     {"LegalCountry", "the same, for the law that it is under"},
     {"BusinessType", "the kind of business, by the application's number"},
-    {"IncomeTaxForm", "its income tax return; 9990 for none"},
+    {"IncomeTaxForm",
+     "its income tax return: 3 Form 1040, 1000 Form 1020, 1255 Form 1020S, 1613 Form 1065, 2000 "
+     "Form 990, 9990 none"},
     {"StarterIndustryID", "the industry whose usual accounts it began with, or 0"},
     {"IsAccntntCopy", "the file is a copy for the accountant"},
     {"CurrentClosingDate", "transactions up to this day are closed"},

@@ -5,6 +5,7 @@
 #include "lists/accounts/el_accnt_objects.h"
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/small/el_cproj.h"
+#include "platform/basekit/trim.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/formsmith/messages.h"
@@ -54,6 +55,8 @@ bool AskAboutOpeningDate(DateType32 date) {
 ResultCode CAccnt::SetDataBeforeValidate() {
     const ResultCode result = CAbstractEdListElement::SetDataBeforeValidate();
     TrimLeadingSpaces(this);
+    const std::string number(Util::Trimmed(GetNumber()));
+    if (number != GetNumber()) SetNumber(number.c_str());
     if (GetBalance().IsNonZero() && GetBalDate().month == 0) SetBalDate(GetSystemDate(), nobody);
     return Result::Failed(result) ? result : ClearDataForType();
 }

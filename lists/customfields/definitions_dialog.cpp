@@ -150,7 +150,7 @@ bool DefinitionsDialog::OnSave() {
                     Text(Strings::moreRefusals, usedWithoutLabel).c_str(), true);
         return false;
     }
-    if (IsUseChanged()) OneTimeMessage(nullptr, useHasChanged, nullptr, nullptr);
+    if (IsUseChanged()) OneTimeNotice(useHasChanged);
     const Util::Status status = Store();
     if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
     return status.Succeeded();

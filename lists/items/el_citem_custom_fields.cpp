@@ -48,7 +48,7 @@ class ValuesDialog final : public Dialog {
         CustomFieldsSetLabels(item.GetList(), m_form);
         CustomFieldsShowLabels(item.GetList(), m_form);
         if (EdListGetCustomFieldSlots(item.GetList()).At(0) == CustomFieldSlots::unused) {
-            OneTimeMessage(nullptr, noneIsDefined, nullptr, nullptr);
+            OneTimeNotice(noneIsDefined);
         } else if (item.GetValidateCustomFieldsOnCreate()) {
             CheckCustomFields(m_form);
             item.SetValidateCustomFieldsOnCreate(false);

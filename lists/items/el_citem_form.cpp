@@ -134,7 +134,7 @@ void ExplainAmountsWithTax(const CItem& item) {
     const int country = preferences.GetCountry();
     if (country != countryCanada && country != countryUK) return;
     const int message = country == countryCanada ? inCanada : inUK;
-    OneTimeNotice(message, OVMessage(message).GetText().c_str());
+    OneTimeNotice(message);
 }
 
 // Tells a person who is there. Answers that the value is refused.

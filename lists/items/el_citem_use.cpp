@@ -22,7 +22,7 @@ using namespace OvEnumerations;
 namespace {
 
 // Why an item can't be deleted. For the first two a person is offered to make it inactive; the
-// others are texts with a place for the word "item".
+// others are texts with a place for the word "item", and that about groups with one for the group.
 enum Usage {
     unused = 0,
     inTransactions = 15004,
@@ -152,7 +152,9 @@ bool CItem::InUse(unsigned char showMessages) {
     if (use == inTransactions || use == inAssembly) {
         OfferInsteadOfDeleting(*this, use == inAssembly ? assemblyOffer : transactionOffer);
     } else {
-        OVWarnMsgO(Text(Strings::refusals, use, Text(Strings::refusals, wordForItem)).c_str());
+        const std::string group = use == inGroup ? NameOfFirstNaming(*GetList(), *this) : "";
+        OVWarnMsgO(
+            Text(Strings::refusals, use, Text(Strings::refusals, wordForItem), group).c_str());
     }
     return true;
 }

@@ -69,7 +69,7 @@ class SubTotalTable final : public TableSource<CSubTotalEntryType> {
     }
     static void ExplainMultiplying() {
         constexpr int message = 2611;
-        OneTimeNotice(message, OVMessage(message).GetText().c_str());
+        OneTimeNotice(message);
     }
 
     CItem& m_owner;

@@ -176,14 +176,22 @@ bool HasRight(TViewType view, DateType32 date, UserActionType action) {
 }  // namespace
 
 HandleQOHChoiceType AskUserHowToHandleQOHBelowZero(const TEditTag* buffer, std::size_t line) {
-    enum Entry { title = 49, question = 50, cancel = 51, goOn = 52, goOnWithoutAsking = 53 };
+    enum Entry {
+        title = 49,
+        question = 50,
+        cancel = 51,
+        goOn = 52,
+        goOnWithoutAsking = 53,
+        noCustomer = 54
+    };
     const auto text = [](Entry entry) { return Text(MTransTexts::questions, entry); };
     const TransTag& trans = buffer->trans;
+    const std::string customer = NameOf(trans.GetFirstTarg().GetName());
     constexpr HandleQOHChoiceType choices[] = {qohGoOn, qohGoOnWithoutAsking, qohCancel};
     return choices[ShowMessage(
         {ScreenMessage::question,
          text(title),
-         Text(MTransTexts::questions, question, NameOf(trans.GetFirstTarg().GetName()),
+         Text(MTransTexts::questions, question, customer.empty() ? text(noCustomer) : customer,
               NameOf(trans.lines.at(line).GetItem())),
          {text(goOn), text(goOnWithoutAsking), text(cancel)},
          std::size(choices) - 1,

@@ -162,8 +162,7 @@ class StandingOrdersRun {
         constexpr int stayDue = 2415, entered = 2414, notices = 5100, enteredText = 165;
         constexpr int undone = 109, tooMany = 1636, nothingEntered = 2926;
         TellWhatWaits();
-        if (m_staysDue && !IsServerMode(true))
-            OneTimeNotice(stayDue, OVMessage(stayDue).GetText().c_str());
+        if (m_staysDue && !IsServerMode(true)) OneTimeNotice(stayDue);
         if (m_isInUse) return MU_TxInTblInUseMsg(1);
         if (m_madeBuildsPending) return OVInfoMsgO(Text(MTransTexts::questions, undone).c_str());
         if (m_failure.Failed()) {
@@ -333,8 +332,8 @@ class StandingOrdersRun {
         constexpr int title = 7, question = 108;
         m_keepsBuilds = !m_staysDue && !PrefGetPrefHandle()->GetPreventNegativeQOH() &&
                         CMTrans::CanMakeBuildPending() &&
-                        OVConfirmMsgO(Text(MTransTexts::questions, title).c_str(),
-                                      Text(MTransTexts::questions, question).c_str());
+                        !OVConfirmMsgO(Text(MTransTexts::questions, title).c_str(),
+                                       Text(MTransTexts::questions, question).c_str());
     }
 
     Util::Status EnterAll() {

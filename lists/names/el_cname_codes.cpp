@@ -85,7 +85,7 @@ std::string DescribeDuplicate(const CName& name, const CName& duplicate, const s
 
 bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& helpAnchor,
                                     short& focusObject) {
-    constexpr int listIsFull = 82, boundToRoot = 1205, jobBoundToRoot = 1206, thisName = 5;
+    constexpr int listIsFull = 82, boundToRoot = 1205, jobBoundToRoot = 1206;
     if (CAbstractEdListElement::GetErrorStringForResult(code, text, helpAnchor, focusObject) ||
         GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text)) {
         return true;
@@ -99,11 +99,14 @@ bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
     switch (code) {
         case ListResult::nameExists:
             return !FindDuplicateName(*this, &duplicate, nullptr) ||
-                   answer(DescribeDuplicate(*this, duplicate, Text(Strings::phrases, thisName),
+                   answer(DescribeDuplicate(*this, duplicate,
+                                            '"' + std::string(duplicate.GetName()) + '"',
                                             {1528, 1655, 1453}));
         case nameTaken:
-            FindDuplicateName(*this, &duplicate, nullptr);
-            return answer(DescribeDuplicate(*this, duplicate, GetName(), {954, 1654, 198}));
+            return answer(DescribeDuplicate(
+                *this, duplicate,
+                FindDuplicateName(*this, &duplicate, nullptr) ? duplicate.GetName() : GetName(),
+                {954, 1654, 198}));
         case typeNeedsSingleUser:
             ASingleUserOnlyFeature::Explain(ASingleUserOnlyFeature::changeNameType, text,
                                             resultTextSize);

@@ -161,8 +161,12 @@ bool CName::InUse(unsigned char showMessages) {
               repInUse);
     const bool isVendor = GetType() == NAME_VENDOR;
     if (warns(isVendor && IsUsedInTaxItem(), agencyOfTaxItem) || isRep) return true;
-    if (isVendor && (warns(IsUsedAsPrefVendor(), preferredVendor) ||
-                     warns(IsUsedAsAltVendor(), alternateVendor) ||
+    if (isVendor && IsUsedAsPrefVendor()) {
+        const std::string item = NameOfFirstNaming(*GetItemListPtr(), *this);
+        if (showMessages) OVWarnMsgO(Text(Strings::refusals, preferredVendor, item).c_str());
+        return true;
+    }
+    if (isVendor && (warns(IsUsedAsAltVendor(), alternateVendor) ||
                      warns(VendorNameUsedInPayItem(*this), inPayrollItem))) {
         return true;
     }

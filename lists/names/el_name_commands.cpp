@@ -51,7 +51,7 @@ constexpr Activity activities[] = {
 
     {vendorView, menuCheck, "Write Checks", before, menuReport},
     {vendorView, menuBill, "Enter Bills", after, menuCheck},
-    {vendorView, menuPayBills, "Pay Bills", after, menuBill, "ovw:pay_bills"},
+    {vendorView, menuPayBills, "Pay Bills", after, menuBill, "ovw:paybills"},
     {vendorView, menuCreditCardCharge, "Enter Credit Card Charges", after, menuPayBills},
     {vendorView, menuOpenBalance, "Open Balance", after, menuReport},
     {vendorView, separator, "", before, menuReport},

@@ -75,7 +75,7 @@ CurrencyFormat GetNameAmountFormat(const CName& name) {
 }
 
 void InitNameBalanceFields(FormWinTag* form) {
-    constexpr int captions = 14429, opening = 2, current = 3;
+    constexpr int captions = 14429, opening = 2, current = 3, noneInForeignCurrency = 2090;
     constexpr short entry[] = {openingBalanceField, balanceDateLabel, balanceDateField,
                                openingBalanceNote};
     constexpr short cardObjects[] = {1368, 1253};
@@ -88,7 +88,10 @@ void InitNameBalanceFields(FormWinTag* form) {
     Enable(form, !isNew || !PrefGetPrefHandle()->GetHideOpeningBalanceFields(), balanceLabel,
            entry);
     // An opening balance can only be entered in the home currency.
-    if (!name.GetCurrency().IsHomeCurrency()) {
+    const bool isForeign = !name.GetCurrency().IsHomeCurrency();
+    FormMgrSetObjToolTip(FormWinGetMgrHandle(form), openingBalanceField,
+                         isForeign ? OVMessage(noneInForeignCurrency).GetText().c_str() : "");
+    if (isForeign) {
         Enable(form, false, openingBalanceField, balanceDateField, balanceDateLabel);
         if (isNew) Enable(form, false, balanceLabel);
     }

@@ -107,7 +107,7 @@ bool CheckVendorDirectDepositEditForm(EditVendorDirDepTag* entered, FormMgrTag* 
     }
     if (account.sendConfirmation && !*entered->email) return refuse(emailField, noEmail);
     if (entered->isEdited && entered->HasPendingTransactions()) {
-        OneTimeNotice(depositsArePending, OVMessage(depositsArePending).GetText().c_str());
+        OneTimeNotice(depositsArePending);
     }
     return true;
 }

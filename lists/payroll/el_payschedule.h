@@ -39,7 +39,9 @@ enum Object : short {
 // The library's own texts about schedules.
 enum class PayScheduleText {
     oneDayAfter = 1754,
+    oneDayBefore = 1755,
     daysAfter = 1767,
+    daysBefore = 1768,
     hasEmployees = 1771,
     datesOfMonth = 1772,
     payDateIsPast = 1774,

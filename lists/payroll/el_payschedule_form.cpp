@@ -40,14 +40,21 @@ void ShowControlsForPayFrequency(FormWinTag* form, OVPPayPeriod frequency) {
     }
 }
 
-void UpdatePayDelayText(FormWinTag* form, const CPaySchedule& schedule) {
+// How the pay day lies to the end of its period, by the days from that to the pay day.
+PayScheduleText DelayText(int days) {
     using enum PayScheduleText;
+    if (days == 0) return sameDay;
+    if (days < 0) return days == -1 ? oneDayBefore : daysBefore;
+    return days == 1 ? oneDayAfter : daysAfter;
+}
+
+void UpdatePayDelayText(FormWinTag* form, const CPaySchedule& schedule) {
     const DateType32 pay = schedule.GetNextLogicalPayDate(), end = schedule.GetPayPeriodEndDate();
     Util::TString delay, dates;
     if (pay.IsSet() && end.IsSet()) {
         const auto days = static_cast<int>(Date2JDate(pay) - Date2JDate(end));
-        delay.Format(Text(days == 0 ? sameDay : days == 1 ? oneDayAfter : daysAfter).c_str(), days);
-        dates.Format(Text(datesOfMonth).c_str(), DateToString(pay).c_str(),
+        delay.Format(Text(DelayText(days)).c_str(), std::abs(days));
+        dates.Format(Text(PayScheduleText::datesOfMonth).c_str(), DateToString(pay).c_str(),
                      DateToString(end).c_str());
     }
     FormWinSetObjTitle(form, delayText, delay.c_str());

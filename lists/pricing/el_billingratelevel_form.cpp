@@ -159,7 +159,7 @@ void CBillingRateLevel::ElementPostProcess(void*) {
         return EdListGetFormElement(form) == this && !FormWinIsModal(form);
     };
     if (WasSavedAsNew() && std::ranges::any_of(EdListGetEditForms(GetList()), isModeless)) {
-        OneTimeNotice(assignToNames, OVMessage(assignToNames).GetText().c_str());
+        OneTimeNotice(assignToNames);
     }
 }
 

@@ -111,7 +111,7 @@ void PriceRuleEdit::Show(FormWinTag* form) {
 
 void PriceRuleEdit::OnChanged(short object) {
     if ((object == unitField || object == directionField) && m_isAmount && m_isHigher) {
-        OneTimeNotice(raisesByAmountMessage, OVMessage(raisesByAmountMessage).GetText().c_str());
+        OneTimeNotice(raisesByAmountMessage);
     }
     if (object != roundingField) return;
     ApplyRoundChoice(m_roundChoice, m_rounding);

@@ -309,8 +309,9 @@ void ItemAvailabilityDialog::OnRowEntered(int row) {
     if (ShowsDetails() && m_selectedSiteOnly) RefreshDetails();
 }
 
+// Inactive ones too: the totals count what lies there.
 void ItemAvailabilityDialog::ListSites() {
-    const auto filters = CreateMemFilterBag(GetSiteListPtr(), 0, true);
+    const auto filters = CreateMemFilterBag(GetSiteListPtr(), 0, false);
     filters->Add(std::make_unique<CSubLevelMemorizableFilter>(1, CSite::subLevelField, 0));
     ElfListType sites(GetSiteListPtr(), 0, filters->CreateFilterBag());
     FillElfListElements(sites);
@@ -323,7 +324,7 @@ void ItemAvailabilityDialog::ReadSiteQuantities() {
     const int item = m_selItem.GetRecNum();
     std::vector<int> sites;
     for (const Row& row : m_rows) sites.push_back(row.GetSiteId());
-    // An inactive site has no row, but a transaction may ask for it.
+    // A bin has no row, but a transaction may ask for it.
     if (m_siteRecNum > 0 && FindRow(m_siteRecNum) < 0) sites.push_back(m_siteRecNum);
     m_siteData.clear();
     if (item > 0 && !sites.empty()) {

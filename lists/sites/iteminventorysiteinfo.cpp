@@ -231,17 +231,18 @@ bool Self::CanChange(int line, short column) {
     return false;
 }
 
-void Self::CopyCell(int from, int to, short column) {
+bool Self::CopyCell(int from, int to, short column) {
     const Row& source = *(*m_rows)[from];
     Row& row = *(*m_rows)[to];
     // A refused lock is told once, for the first row.
-    if ((to != from && !m_item->IsWriteLocked()) || !row.AcquireWriteLock()) return;
+    if ((to != from && !m_item->IsWriteLocked()) || !row.AcquireWriteLock()) return true;
     if (column == quantityColumn) {
         if (HoldsStock(row)) row.SetQOH(source.GetQOH());
     } else if (!row.GetIsSubSite()) {
         row.SetReorder(source.GetReorder());
         row.SetReorderQnty(source.GetReorderQnty());
     }
+    return true;
 }
 
 FormClickReturnType Self::OnClicked(short object) {

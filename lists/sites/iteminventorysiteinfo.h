@@ -57,7 +57,7 @@ class ItemInventorySiteInfoDialog final : public SiteTableDialog,
     void OnReady() override;
     FormClickReturnType OnClicked(short object) override;
     bool OnSave() override;
-    void CopyCell(int from, int to, short column) override;
+    bool CopyCell(int from, int to, short column) override;
     void OnCopiedDown() override { OnCellChanged(0, quantityColumn); }
     void OnNotifyEdListChanged(const CNotifyDataEdListElement& data) override;
 

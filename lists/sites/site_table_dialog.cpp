@@ -9,6 +9,7 @@
 namespace {
 
 constexpr short tableMenu = 313;
+constexpr int notCopied = 2865;
 
 constexpr struct {
     ResultCode result;
@@ -42,10 +43,14 @@ void SiteTableDialog::CopyDown() {
     TeskTableTag* rows = GetTable();
     const FormObjTag* column = rows ? rows->Find(rows->column) : nullptr;
     if (!column || !column->IsUsable() || rows->current < 0) return;
+    int leftOut = 0;
     for (int row = rows->current; row < rows->GetRowCount(); ++row) {
-        CopyCell(rows->current, row, column->id);
+        if (!CopyCell(rows->current, row, column->id)) ++leftOut;
     }
     OnCopiedDown();
+    if (leftOut > 0) {
+        OVWarnMsgO(Text(Strings::furtherRefusals, notCopied, std::to_string(leftOut)).c_str());
+    }
 }
 
 MenuInfo* SiteTableDialog::OnGetContextMenu(short) {

@@ -35,7 +35,8 @@ class SiteTableDialog : protected Dialog, CNotify<CNotifyDataEdListElementForUI>
 
   protected:
     TeskTableTag* GetTable() const;
-    virtual void CopyCell(int from, int to, short column) = 0;
+    // False when the row can't have the value.
+    virtual bool CopyCell(int from, int to, short column) = 0;
     virtual void OnCopiedDown() {}
     // Only while the form is open, and only with an element.
     virtual void OnNotifyEdListChanged(const CNotifyDataEdListElement& data) = 0;

@@ -234,13 +234,22 @@ bool Self::CanChange(int row, short column) {
     return true;
 }
 
-void Self::CopyCell(int from, int to, short column) {
+bool Self::CopyCell(int from, int to, short column) {
     CanChange(to, column);
     const Row& source = m_rows[from];
     Row& row = m_rows[to];
-    if (column == globalColumn) row.SetGlobalReorderPoint(source.GetGlobalReorderPoint());
-    if (column == reorderColumn) row.AtSite().SetReorder(source.AtSite().GetReorder());
-    if (column == maximumColumn) row.AtSite().SetReorderQnty(source.AtSite().GetReorderQnty());
+    if (column == globalColumn) {
+        row.SetGlobalReorderPoint(source.GetGlobalReorderPoint());
+        return true;
+    }
+    const bool isPoint = column == reorderColumn;
+    const BalType value = isPoint ? source.AtSite().GetReorder() : source.AtSite().GetReorderQnty();
+    AtSite& there = row.AtSite();
+    if (Result::Failed(isPoint ? there.ValidateReorder(value) : there.ValidateReorderQnty(value))) {
+        return false;
+    }
+    isPoint ? there.SetReorder(value) : there.SetReorderQnty(value);
+    return true;
 }
 
 void Self::OnNotifyEdListChanged(const CNotifyDataEdListElement& data) {

@@ -83,7 +83,7 @@ class SiteInventorySiteInfoDialog final : public SiteTableDialog,
     bool OnSave() override;
     std::int64_t OnEvent(FormEventType event, FormObjTag* object, std::int64_t lData1,
                          std::int64_t lData2) override;
-    void CopyCell(int from, int to, short column) override;
+    bool CopyCell(int from, int to, short column) override;
     void OnNotifyEdListChanged(const CNotifyDataEdListElement& data) override;
     void OnSiteChanged(const CSite& site, bool isGone);
     void OnChangesTakenBack(const EdListTag* list) override;

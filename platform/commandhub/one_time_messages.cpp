@@ -33,8 +33,9 @@ void SetOneTimeMessageAsked(int number) {
 void OneTimeNotice(int number, const char* text) {
     constexpr int dontShowAgain = 2413;
     if (OneTimeMessageAsked(number)) return;
+    const std::string told = text ? text : OVMessage(number).GetText();
     const std::vector buttons{ButtonText(buttonOK), OVMessage(dontShowAgain).GetText()};
-    if (ShowMessage({ScreenMessage::information, "", text, buttons, 0, {}}) != 0)
+    if (ShowMessage({ScreenMessage::information, "", told, buttons, 0, {}}) != 0)
         SetOneTimeMessageAsked(number);
 }
 

@@ -7,8 +7,9 @@ class PrefsTag;
 
 bool OneTimeMessageAsked(int number, const PrefsTag* = nullptr);
 void SetOneTimeMessageAsked(int number);
-// Tells the text, until the user has said that it isn't to be shown again.
-void OneTimeNotice(int number, const char* text);
+// Tells the text, or else the message of that number, until the user has said that it isn't to be
+// shown again.
+void OneTimeNotice(int number, const char* text = nullptr);
 // Offers to do something else first, such as to change a price. Whoever has answered, with yes or
 // no, isn't asked again. True when the user has just taken the offer. Without a text it asks with
 // the message of that number.

@@ -133,8 +133,9 @@ int OVActionMessageWithHelpO(HINSTANCE module, int number, const char* helpAncho
             CodePage::FromUtf8(text.value_or(std::string_view()), message.buttons.emplace_back());
         }
     }
+    if (actions.empty()) message.kind = ScreenMessage::information;
     message.safe = actions.size();
-    message.buttons.push_back(ButtonText(buttonCancel));
+    message.buttons.push_back(ButtonText(actions.empty() ? buttonOK : buttonCancel));
     const std::size_t chosen = ShowMessage(message);
     return chosen < actions.size() ? actions[chosen] : 0;
 }

@@ -40,7 +40,7 @@ void OVErrorMsgO(int, const std::source_location& where, const OVMessage& messag
 // Asks yes or no. Whoever just puts the question away has said no.
 bool OVConfirmMsgO(const OVMessage& title, const OVMessage& question);
 
-// Answers the number of the chosen action, 0 when none was chosen.
+// Answers the number of the chosen action, 0 when none was chosen. Without actions it only tells.
 int OVActionMessageO(HINSTANCE module, int number);
 int OVActionMessageWithHelpO(HINSTANCE module, int number, const char* helpAnchor);
 

@@ -145,6 +145,12 @@ Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named,
     return status;
 }
 
+std::string NameOfFirstNaming(EdListTag& list, const CAbstractEdListElement& named) {
+    std::vector<int> found;
+    if (GetNaming(list, named, found).Failed() || found.empty()) return "";
+    return EdListInstantiateClass(&list, found.front(), featurePlain)->GetName();
+}
+
 Util::Status ReplaceInLists(const CAbstractEdListElement& merged,
                             const CAbstractEdListElement& survivor,
                             const std::function<bool(const CAbstractEdListElement&)>& test) {

@@ -35,6 +35,8 @@ Util::Status ReplaceInLists(const CAbstractEdListElement& merged,
 // The elements of a list that name the element in any of their fields, in the list's order.
 Util::Status GetNaming(EdListTag& list, const CAbstractEdListElement& named,
                        std::vector<int>& found);
+// The name of the first of them, to tell a person why the element can't go; empty without one.
+std::string NameOfFirstNaming(EdListTag& list, const CAbstractEdListElement& named);
 
 // Whether the test holds for one of them; true as well when the file can't be read. It takes as
 // long as there are such elements, however long their list is.

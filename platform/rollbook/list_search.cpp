@@ -1,9 +1,9 @@
 #include "platform/rollbook/list_search.h"
 
-#include <cstring>
 #include <string>
 #include <string_view>
 
+#include "platform/basekit/trim.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 
@@ -71,9 +71,8 @@ ResultCode ValidateEdListWithinListLimit(EdListTag* list, const CAbstractEdListE
 }
 
 void TrimLeadingSpaces(CAbstractEdListElement* element) {
-    const char* name = element->GetName();
-    const std::size_t blanks = std::strspn(name, " ");
-    if (blanks > 0) element->SetName(std::string(name + blanks).c_str(), CBFunctor0());
+    const std::string name(Util::Trimmed(element->GetName()));
+    if (name != element->GetName()) element->SetName(name.c_str(), CBFunctor0());
 }
 
 static int CountInView(EdListTag* list, short view, EdListHideType hideType) {

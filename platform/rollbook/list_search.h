@@ -41,7 +41,7 @@ int EdListGetListMaxRecsFromSeedbank(const EdListTag* list);
 // Negative when the list can't take one more element.
 ResultCode ValidateEdListWithinListLimit(EdListTag* list, const CAbstractEdListElement* element);
 
-// Removes leading blanks of the element's name.
+// Removes the white space at both ends of the element's name.
 void TrimLeadingSpaces(CAbstractEdListElement* element);
 
 enum EdListHideType : short { withHidden = 0, withoutHidden = 1 };

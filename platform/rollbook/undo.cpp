@@ -37,7 +37,7 @@ std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
 constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, namedDeleted = 6, isBack = 7,
               isAsBefore = 8;
-enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere };
+enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere, listKeepsNoCopy = 9 };
 
 Util::Status Refuse(Obstacle why, const std::string& name = "") {
     return {Result::fail, Text(undoTexts, why, name)};
@@ -133,6 +133,9 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElementSaving* save) {
 }
 
 Util::Status ElementUndo::Check(const EdListWindow& window) const {
+    if (!m_info.saved && !m_info.keepsNoCopy) {
+        return Refuse(listKeepsNoCopy, EdListGetWindowTitle(m_list, m_view));
+    }
     if (!m_info.saved || m_overtaken == Overtaken::here) return Refuse(nothingToTakeBack);
     const auto changed = EdListInstantiateClass(m_list, m_info.recNum, featurePlain);
     if (m_overtaken == Overtaken::byOtherUser) {

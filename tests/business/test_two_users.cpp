@@ -46,7 +46,7 @@ const Meeting meetings[] = {
      "open Customers; edit Maja; set CUSTOMER NAME Lindqvist; ok", "undo",
      "Another user has changed or used \"Lindqvist\" since"},
     {"AChangedCustomerGoes", "open Customers; edit Lindqvist, Maja; set CUSTOMER NAME Maja; ok",
-     "open Customers; delete Maja; Yes", "undo", "This record has been deleted in the meantime."},
+     "open Customers; delete Maja; Yes", "undo", "This entry has been deleted in the meantime."},
     {"TheSurvivorGetsAnotherCurrency",
      "open Customers; new; set CUSTOMER NAME Maja; set OPENING BALANCE 5; ok; edit Maja; set "
      "CUSTOMER NAME Lindqvist, Maja; ok",

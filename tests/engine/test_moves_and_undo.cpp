@@ -85,7 +85,7 @@ TEST_P(MoveTest, SaysWhyAnElementStays) {
     OtherUser ben(path);
     const DBMgr::LockKey lock{DBMgr::LockKind::write, GetParam(), z};
     ASSERT_TRUE(ben.locks->Acquire(lock, nullptr));
-    EXPECT_TRUE(refused(EdListDoMove(list, 0, z, a)).starts_with("Ben is working on this record"));
+    EXPECT_TRUE(refused(EdListDoMove(list, 0, z, a)).starts_with("Ben is working on this entry"));
     ben.locks->Release(lock);
 
     // Only the messages 4 and 5 ask about moves.

@@ -93,7 +93,7 @@ class OvertakenFormTest : public ItemBooksTest {
                 WhatWasSaid();
             } else {
                 EXPECT_NE(enter(*form), Result::ok);
-                EXPECT_TRUE(LastMessage().starts_with("This record has been changed"));
+                EXPECT_TRUE(LastMessage().starts_with("This entry has been changed"));
             }
             EXPECT_NE(LookOf(*form), before);
             EXPECT_EQ(enter(*form), Result::ok) << LastMessage();
@@ -301,7 +301,7 @@ TEST_P(EveryFormTest, ShowsWhatAnotherUserHasSavedBeforeItTakesAnything) {
     OtherUser ben(path);
     ChangeAs(ben, list, recNum, "name = 'Ben'");
     EXPECT_NE(form->Enter(nameField, "New"), Result::ok);
-    EXPECT_TRUE(LastMessage().starts_with("This record has been changed")) << LastMessage();
+    EXPECT_TRUE(LastMessage().starts_with("This entry has been changed")) << LastMessage();
     EXPECT_EQ(form->Find(nameField)->GetText(), "Ben");
     ASSERT_EQ(form->Enter(nameField, "New"), Result::ok) << LastMessage();
     ASSERT_TRUE(Save(form)) << LastMessage();

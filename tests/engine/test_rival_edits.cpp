@@ -686,7 +686,7 @@ TEST_F(RivalEditTest, AFormGoesOnWithWhatAnotherUserSaved) {
             if (!isUntouched) {
                 const std::string name = "New " + std::to_string(level.GetRecNum());
                 EXPECT_NE(form->Enter(nameField, name), Result::ok);
-                EXPECT_TRUE(LastMessage().starts_with("This record has been changed"));
+                EXPECT_TRUE(LastMessage().starts_with("This entry has been changed"));
                 EXPECT_TRUE(form->Find(fixedPercent)->GetText().starts_with("7"));
                 EXPECT_EQ(form->Enter(nameField, name), Result::ok);
             }

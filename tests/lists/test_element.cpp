@@ -260,7 +260,7 @@ TEST_F(ElementTest, UsersSeeEachOther) {
     EXPECT_FALSE(EdListLockList(&info, GetShipListPtr()));
     const int writeAndInternal = lockWrite | lockInternal;
     EXPECT_FALSE(EdListElementAcquireLock(&ship, writeAndInternal, nullptr, 0, nullptr));
-    EXPECT_NE(LastMessage().find("Ben is working on this record"), std::string::npos);
+    EXPECT_NE(LastMessage().find("Ben is working on this entry"), std::string::npos);
     ben.locks->Release(lock);
     const DBMgr::LockKey internal{DBMgr::LockKind::internal, OvEnumerations::EL_SHIP, ups};
     ASSERT_TRUE(ben.locks->Acquire(internal, nullptr));

@@ -252,7 +252,7 @@ for _ in $(seq 100); do
     sleep 0.1
 done
 sleep 0.3
-expect 1 "is working on this record" books.ovw <<END
+expect 1 "is working on this entry" books.ovw <<END
 open Ship Via
 edit UPS
 set 1 FedEx
