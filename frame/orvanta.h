@@ -16,7 +16,7 @@
 // ResultCode, as from setters and Save, gets them from Refuse. After a plain false, as from
 // DeleteElement, the element's LastFailure() has them.
 //
-// When Save says "This record has been changed in the meantime", the element still has what was
+// When Save says "This entry has been changed in the meantime", the element still has what was
 // set, and a second Save puts that over what the other user has saved: call DropChanges() first,
 // and set anew what is still wanted.
 //
