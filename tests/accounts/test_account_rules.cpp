@@ -180,6 +180,7 @@ TEST_F(AccountRulesTest, ARefusedTypeTakesNothingAlong) {
 
 TEST_F(AccountRulesTest, LeavingTheBalanceSheetNeedsConsent) {
     const int asset = AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Asset");
+    Post(asset, AddAccount(ACCNT_BANK, "Bank"), 5);
     FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, asset);
     ASSERT_EQ(form->Enter(AccntForm::typeField, std::int64_t{ACCNT_COST_OF_GOODS_SOLD}),
               Result::ok);
