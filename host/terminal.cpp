@@ -60,6 +60,7 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
         const char* fault =
             Decode(line->substr(first, line->find_last_not_of(" \t\r") - first + 1), text);
         m_line = text;
+        ++m_typed;
         if (!fault) return text;
         Write(fault);
         Refuse();
@@ -197,7 +198,7 @@ void Terminal::ShowPage() {
     constexpr std::size_t aroundPage = 5, fewestLines = 5;  // title, advice and the prompt
     const std::size_t lines = std::max(GetHeight(), aroundPage + fewestLines) - aroundPage;
     OpenReport& open = *m_report;
-    open.next = open.line = 0;
+    open.next = open.typed = 0;
     std::string shown;
     std::size_t end = 0;
     open.report.read(open.pages.back(), lines, [&](const std::string& page, std::size_t next) {
@@ -210,13 +211,13 @@ void Terminal::ShowPage() {
     if (shown.empty()) return;
     Write(After(open.report.title, shown));
     if (open.next != 0) Write("  There is more. Type down to see it.");
-    open.line = m_lineNumber;
+    open.typed = m_typed;
 }
 
 bool Terminal::TurnReport(bool isDown) {
-    if (!m_report || m_report->line + 1 != m_lineNumber) return false;
+    if (!m_report || m_report->typed + 1 != m_typed) return false;
     if (isDown ? m_report->next == 0 : m_report->pages.size() == 1) {
-        m_report->line = m_lineNumber;
+        m_report->typed = m_typed;
         Write(isDown ? "This is the end." : "This is the beginning.");
         return true;
     }

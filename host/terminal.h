@@ -73,7 +73,7 @@ class Terminal : public Screen, public ReportScreen {
         ScreenReport report;
         std::vector<std::size_t> pages;  // where those up to the one that is shown begin
         std::size_t next = 0;            // and the one behind it; 0 for none
-        std::size_t line = 0;            // the one that was typed last
+        std::size_t typed = 0;           // how many lines had been when it was shown
     };
 
     void ShowPage();
@@ -84,7 +84,8 @@ class Terminal : public Screen, public ReportScreen {
     Console& m_console;
     Screen* const m_before;
     std::size_t m_lineNumber = 0;
-    std::string m_line;  // the last one that was read
+    std::string m_line;       // the last one that was read
+    std::size_t m_typed = 0;  // lines with something to say
     std::optional<std::string> m_refused;
     bool m_stopsAtRefusals = false, m_hasStopped = false;
     bool m_hasEnded = false;

@@ -142,12 +142,10 @@ class TransactionTable {
     // element's record number once for each column that can. Empty when there is no such column.
     std::string SelectNaming(OvEnumerations::EdListTypeType list, const char* field,
                              int& columns) const {
-        const Record empty;
         std::string sql;
-        for (const Column<Record>& column : m_columns) {
-            if (!column.element || (empty.*column.element).GetEdListType() != list) continue;
+        for (const std::string& column : GetNamingColumns(list)) {
             sql += (sql.empty() ? "SELECT " : " UNION SELECT ") + std::string(field) + " FROM " +
-                   m_name + " WHERE " + column.name + " = ?";
+                   m_name + " WHERE " + column + " = ?";
             ++columns;
         }
         return sql;
