@@ -1,5 +1,6 @@
 #include "platform/rollbook/list_questions.h"
 
+#include <cstring>
 #include <sstream>
 
 #include "platform/basekit/memory_manager.h"
@@ -29,7 +30,8 @@ std::string TakeText(std::int64_t answer) {
 std::string EdListGetFullName(const CAbstractEdListElement& element) {
     char name[elementLineSize] = "";
     element.GetList()->Send(ELMSG_COPY_QUALIFIED_NAME, element.GetView(), &element, name);
-    return name;
+    // Some lists answer with the cells of a drop-down.
+    return std::string(name, std::strcspn(name, "\t"));
 }
 
 std::string EdListGetOwnName(const CAbstractEdListElement& element) {
