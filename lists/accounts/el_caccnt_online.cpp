@@ -45,7 +45,7 @@ class UnwrittenSettings final : CNotify<CNotifyDataSystemClosed>,
 
     static std::int64_t GetChangeInFile(int recNum) {
         const CAccnt stored(recNum, featureFreshCopy);
-        return stored.ReadFromDisk() ? stored.GetRefDataPtr()->m_state.change : 0;
+        return stored.ReadFromDisk() ? stored.GetRefDataPtr()->GetState().change : 0;
     }
     void OnNotify(const CNotifyDataSystemClosed*) override { m_kept.clear(); }
     // Those of a save that is taken back go with it.
