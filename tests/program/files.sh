@@ -46,6 +46,12 @@ for end in quit kill; do
     expect 0 Courier "$end-moved.ovw" <<<"open 7"
 done
 holds "nothing waits for the file" test "$(echo quit*)" = quit-moved.ovw
+mkdir gone
+cp other.ovw gone
+start gone/other.ovw 2>/dev/null < <(printf '%s\n' "open 7" new "set 1 Courier" ok)
+rm -r gone
+finish <<<"edit Courier"
+holds "the person hears why nothing can be edited" grep -q "was moved, renamed or deleted" "$running"
 
 # Keys that are away, or another company's, aren't replaced, and no new file takes them over.
 mv b.ovw c.ovw
