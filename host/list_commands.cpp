@@ -9,6 +9,7 @@
 #include "host/words.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/barcode_scans.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
@@ -113,7 +114,12 @@ EdListWindow* NeedMovable(Session& session, const std::string& row) {
 }
 
 bool ShowOutcome(Session& session, bool done) {
-    return done ? session.ShowAfterwards() : session.Fail("Nothing was done.");
+    if (done) return session.ShowAfterwards();
+    // Often the company file is the reason, such as one that was moved.
+    DBMgr::Statement any = DBMgr::Prepare("SELECT 1 FROM company_file");
+    any.Next();
+    const Util::Status& status = any.GetStatus();
+    return session.Fail(status.Failed() ? status.GetMessage() : "Nothing was done.");
 }
 
 template <int command>

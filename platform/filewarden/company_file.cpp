@@ -187,11 +187,6 @@ Util::Status Fill(const std::string& path, FileKind kind) {
     return status.Succeeded() ? database->Commit() : status;
 }
 
-bool Exists(const std::string& path) {
-    std::error_code error;
-    return fs::exists(fs::symlink_status(path, error));
-}
-
 }  // namespace
 
 Util::Status DBManager::Create(const std::string& path, FileKind kind, const Furnish& furnish) {
@@ -199,9 +194,9 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
     if (const auto status = CheckFolder(folder); status.Failed()) return status;
     // What a crashed program left beside an earlier file of this name would spoil the new one, and
     // keys that lie there belong to another company.
-    if (!Exists(path)) SideFile::RemoveJournal(path);
+    if (!SideFile::Exists(path)) SideFile::RemoveJournal(path);
     for (const char* ending : {"", SideFile::keys, SideFile::journal, SideFile::log}) {
-        if (Exists(path + ending))
+        if (SideFile::Exists(path + ending))
             return Refuse(path + ending, "already exists. Choose another name.");
     }
 
@@ -211,10 +206,8 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
     const std::string unfinished = workshop.GetCompanyFile();
     Util::Status status = Fill(unfinished, kind);
     if (status.Succeeded() && furnish) status = furnish(unfinished);
-    if (status.Succeeded() &&
-        renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0)
+    if (status.Succeeded() && !SideFile::GiveName(unfinished, path))
         status = Refuse(path, "can't be made. Choose another name or folder.");
-    SideFile::KeepName(path);
     return status;
 }
 

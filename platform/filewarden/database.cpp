@@ -56,8 +56,7 @@ Util::Status Explain(sqlite3* db, int result) {
                                 "a moment.");
         case SQLITE_FULL:
             return failure(
-                "The disk is full, so the last change was not saved. Free some space and try "
-                "again.");
+                "The disk is full, so nothing more can be saved. Free some space and try again.");
         case SQLITE_READONLY:
         case SQLITE_PERM:
             return failure("The company file is read-only.");

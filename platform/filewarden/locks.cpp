@@ -76,8 +76,12 @@ class UsersFile {
     }
 
     bool Lock(off_t byte) { return Control(F_OFD_SETLK, F_WRLCK, byte, 1); }
-    // Nobody needs it for longer than that, but anybody can keep it who may open the file.
-    bool LockGate() { return LockWithin(5s, gate); }
+    // Nobody needs it for longer than that, but anybody can keep it who may open the file. Then
+    // it isn't waited for again.
+    bool LockGate(std::chrono::milliseconds patience = 5s) {
+        m_isGateStuck = !LockWithin(m_isGateStuck ? 0s : patience, gate);
+        return !m_isGateStuck;
+    }
     bool LockWithin(std::chrono::milliseconds patience, off_t byte) {
         constexpr int pauseInMicroseconds = 10'000;
         const std::int64_t mostTries = patience / std::chrono::microseconds(pauseInMicroseconds);
@@ -121,6 +125,7 @@ class UsersFile {
     }
 
     int m_file = -1;
+    bool m_isGateStuck = false;
 };
 
 class LockTable final : public Locks {
@@ -230,7 +235,8 @@ Util::Status LockTable::EnterIfNeeded() {
 
 void LockTable::Leave() {
     if (m_self == 0) return;
-    const bool hasGate = m_users.LockGate();
+    // Nobody has to wait: the next one who opens the file cleans up as well.
+    const bool hasGate = m_users.LockGate(500ms);
     // What stays noted of a program that has ended holds nobody up.
     if (m_database) Forget(m_self).LogFailure();
     m_database.reset();

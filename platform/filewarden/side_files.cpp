@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
 #include <filesystem>
 
 #include "platform/basekit/codepage.h"
@@ -56,6 +57,11 @@ std::vector<std::string> GetAllFiles(const std::string& companyFile) {
 bool IsPlain(const std::string& path) {
     struct stat file {};
     return lstat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1;
+}
+
+bool Exists(const std::string& path) {
+    struct stat file {};
+    return lstat(path.c_str(), &file) == 0;
 }
 
 bool HasContent(const std::string& path) {
@@ -136,11 +142,17 @@ void RemoveJournal(const std::string& companyFile) {
     }
 }
 
-void KeepName(const std::string& path) {
-    const int opened = open(FolderOf(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (opened < 0) return;
-    fsync(opened);
-    close(opened);
+bool GiveName(const std::string& file, const std::string& name) {
+    bool isGiven = renameat2(AT_FDCWD, file.c_str(), AT_FDCWD, name.c_str(), RENAME_NOREPLACE) == 0;
+    // NTFS and some network folders don't know that flag.
+    if (!isGiven && errno == EINVAL)
+        isGiven = !Exists(name) && rename(file.c_str(), name.c_str()) == 0;
+    const int folder = open(FolderOf(name).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0) {
+        fsync(folder);
+        close(folder);
+    }
+    return isGiven;
 }
 
 }  // namespace DBMgr::SideFile

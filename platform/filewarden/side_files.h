@@ -20,6 +20,8 @@ std::vector<std::string> GetAllFiles(const std::string& companyFile);
 
 // False for a link, by which somebody could lead us to a file that is none of the company's.
 bool IsPlain(const std::string& path);
+// Also for a link that leads nowhere.
+bool Exists(const std::string& path);
 bool HasContent(const std::string& path);
 
 // Whether what lies there can only come from those who may write the company file.
@@ -40,7 +42,7 @@ Util::Status TakeJournal(const std::string& companyFile);
 // For the last one who closes it.
 void RemoveJournal(const std::string& companyFile);
 
-// Makes the name that a file has just got outlast a failure of the power.
-void KeepName(const std::string& path);
+// Gives a finished file its name, which nothing may have yet. It outlasts a failure of the power.
+bool GiveName(const std::string& file, const std::string& name);
 
 }  // namespace DBMgr::SideFile

@@ -101,12 +101,46 @@ bool IsEmptyFile(const std::string& path) {
     return std::filesystem::file_size(path, error) == 0;
 }
 
+// The file beside the company file that has one of its keys. It is there after only one of the two
+// was renamed.
+std::string FindRenamedKeys(Database& database, const std::string& companyFile) {
+    const auto isKnown = [&](const std::string& key) {
+        Statement known = database.Prepare("SELECT 1 FROM vault_keys WHERE fingerprint = ?");
+        known.BindText(1, GetFingerprint(key));
+        return known.Next();
+    };
+    std::error_code error;
+    std::filesystem::directory_iterator files(
+        std::filesystem::path(companyFile).replace_filename("."), error);
+    for (; !error && files != end(files); files.increment(error)) {
+        const std::filesystem::path& file = files->path();
+        std::vector<std::string> keys;
+        if (file.extension() == SideFile::keys)
+            ReadFile(std::filesystem::path(file).replace_extension().string(), keys);
+        std::string name;
+        if (std::ranges::any_of(keys, isKnown) &&
+            CodePage::FromUtf8(file.filename().string(), name) == CodePage::Conversion::exact) {
+            return name;
+        }
+    }
+    return {};
+}
+
+// What to do about keys that are missing.
+std::string AskForKeys(const std::string& name, const std::string& renamed) {
+    return renamed.empty() ? "Put " + name + " back beside the company file"
+                           : "Copy \"" + renamed + "\" to " + name;
+}
+
 }  // namespace
 
 std::string Vault::GetKeysName() const {
     std::string name;
-    CodePage::FromUtf8(std::filesystem::path(KeysFile(m_companyFile)).filename().string(), name);
-    return name;
+    const std::string file = std::filesystem::path(KeysFile(m_companyFile)).filename().string();
+    // A name with other letters than the application has couldn't be typed from the message.
+    return CodePage::FromUtf8(file, name) == CodePage::Conversion::exact
+               ? "the file \"" + name + "\""
+               : "the file with the company file's name and \".keys\" at its end";
 }
 
 Util::Status Vault::ReadKeys() {
@@ -131,16 +165,15 @@ Util::Status Vault::MakeKey() {
     if (isMade) SideFile::ShareLike(m_companyFile, unfinished);
     isMade = isMade && fsync(file) == 0;
     if (file >= 0) close(file);
-    isMade = isMade && renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(),
-                                 IsEmptyFile(path) ? 0 : RENAME_NOREPLACE) == 0;
+    if (isMade && IsEmptyFile(path)) unlink(path.c_str());
+    isMade = isMade && SideFile::GiveName(unfinished, path);
     unlink(unfinished.c_str());
     if (!isMade) {
         return {Result::fail,
                 "The keys of the company file can't be kept. Check whether its folder has room and "
-                "may be written to, and the file \"" +
-                    GetKeysName() + "\" there."};
+                "may be written to, and " +
+                    GetKeysName() + " there."};
     }
-    SideFile::KeepName(path);
     m_keys = {key};
     return {};
 }
@@ -163,12 +196,17 @@ Util::Status Vault::ChooseKey(std::string& key) {
     const bool areAway = hasKeys || (m_keys.empty() && m_hasWarned);
     if (areAway && !IsEmptyFile(KeysFile(m_companyFile))) {
         m_keys.clear();
-        return {Result::fail,
-                "Bank numbers and other encrypted entries can't be saved without the "
-                "keys. Put the file \"" +
-                    GetKeysName() +
-                    "\" back beside the company file. If it is lost for good, put an "
-                    "empty file of that name there."};
+        const std::string renamed = FindRenamedKeys(m_database, m_companyFile);
+        std::string advice = AskForKeys(GetKeysName(), renamed) + ".";
+        // Whoever empties a file that is there could lose other keys, even through a link.
+        if (SideFile::Exists(KeysFile(m_companyFile))) {
+            advice += " The one that is there doesn't fit.";
+        } else if (renamed.empty()) {
+            advice += " If it is lost for good, put an empty file of that name there.";
+        }
+        return {
+            Result::fail,
+            "Bank numbers and other encrypted entries can't be saved without the keys. " + advice};
     }
     const bool areFromWriters = ReadFile(m_companyFile, m_keys);
     if (areAway || m_keys.empty()) {
@@ -222,8 +260,9 @@ bool Vault::Open(std::string_view sealed, std::string_view place, std::string& t
                                                  " can't be read. Their key isn't in the file \"" +
                                                  KeysFile(m_companyFile) + "\".");
         new DelayedWarnMsg(("Bank numbers and other encrypted entries" + example +
-                            " can't be shown: their keys are missing. Put the file \"" +
-                            GetKeysName() + "\" back beside the company file, and open it again.")
+                            " can't be shown: their keys are missing. " +
+                            AskForKeys(GetKeysName(), FindRenamedKeys(m_database, m_companyFile)) +
+                            ", and open it again.")
                                .c_str());
     }
     return false;

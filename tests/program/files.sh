@@ -46,10 +46,19 @@ for end in quit kill; do
     expect 0 Courier "$end-moved.ovw" <<<"open 7"
 done
 holds "nothing waits for the file" test "$(echo quit*)" = quit-moved.ovw
+mkdir gone
+cp other.ovw gone
+start gone/other.ovw 2>/dev/null < <(printf '%s\n' "open 7" new "set 1 Courier" ok)
+rm -r gone
+finish <<<"edit Courier"
+holds "the person hears why nothing can be edited" grep -q "was moved, renamed or deleted" "$running"
 
 # Keys that are away, or another company's, aren't replaced, and no new file takes them over.
 mv b.ovw c.ovw
+expect 1 "Copy \"b.ovw.keys\" to the file \"c.ovw.keys\"." c.ovw < <(account B 222)
+mv b.ovw.keys kept
 expect 1 "Put the file \"c.ovw.keys\" back beside the company file. If it" c.ovw < <(account B 222)
+mv kept b.ovw.keys
 holds "no keys are made" test ! -e c.ovw.keys
 expect 1 "b.ovw.keys\" already exists" --new b.ovw </dev/null
 # What a killed program has left of its locks, and of new keys, goes with the next one.
@@ -57,11 +66,17 @@ touch other.ovw-locks-journal other.ovw.keys.new
 expect 0 "Saved." other.ovw < <(account O 999)
 holds "nothing else is left" test "$(echo other.ovw?*)" = other.ovw.keys
 cp other.ovw.keys c.ovw.keys
-expect 1 "can't be saved without the keys" c.ovw < <(account B 222)
+expect 1 "The one that is there doesn't fit." c.ovw < <(account B 222)
 # They may have been through another system's editor.
 sed 's/^/\xEF\xBB\xBF/; s/$/\r/' b.ovw.keys >c.ovw.keys
 expect 0 111 c.ovw < <(account B 222; shown A)
 expect 0 222 c.ovw < <(shown B)
+# Their owner may keep them elsewhere.
+mkdir safe
+mv c.ovw.keys safe/keys
+ln -s safe/keys c.ovw.keys
+expect 0 222 c.ovw < <(shown B)
+mv safe/keys c.ovw.keys
 # Keys that are lost for good: the old numbers stay a reason for a warning, and new ones are kept.
 cp c.ovw lost.ovw
 touch lost.ovw.keys

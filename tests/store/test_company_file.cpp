@@ -3,13 +3,39 @@
 
 #include <sqlite3.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
+#include <cerrno>
+#include <cstdio>
 #include <fstream>
 #include <functional>
 #include <iterator>
 #include <set>
 
 #include "tests/store/company.h"
+
+namespace {
+
+// While it lives, the disk is one with NTFS, where a file can't be renamed with conditions.
+class SimpleDisk {
+  public:
+    SimpleDisk() { isThere = true; }
+    ~SimpleDisk() { isThere = false; }
+    static inline bool isThere = false;
+};
+
+}  // namespace
+
+// Takes the place of the system's.
+int renameat2(int oldFolder, const char* oldName, int folder, const char* name,
+              unsigned int conditions) noexcept {
+    if (conditions == 0 || !SimpleDisk::isThere)
+        return static_cast<int>(
+            syscall(SYS_renameat2, oldFolder, oldName, folder, name, conditions));
+    errno = EINVAL;
+    return -1;
+}
 
 namespace {
 
@@ -125,6 +151,20 @@ TEST_F(CompanyFileTest, IsMadeWholeOrNotAtAll) {
     DBManager::Close();
     for (const auto& entry : fs::directory_iterator(fs::path(path).parent_path()))
         EXPECT_EQ(entry.path().extension(), ".orv") << entry.path();
+}
+
+TEST_F(CompanyFileTest, GetsItsNameAndItsKeysOnASimpleDisk) {
+    const SimpleDisk disk;
+    EXPECT_OK(DBManager::Create(folder / "new.orv"));
+    EXPECT_TRUE(DBManager::Create(folder / "new.orv").Failed());
+    ASSERT_OK(DBManager::Open(folder / "new.orv", "Ann"));
+    std::string sealed, text;
+    EXPECT_OK(DBManager::GetActiveFileMgr()->GetVault().Seal("1234", "accounts.bank 1", sealed));
+    EXPECT_TRUE(fs::exists(folder / "new.orv.keys"));
+    Reopen();
+    ASSERT_OK(DBManager::Open(folder / "new.orv", "Ann"));
+    EXPECT_TRUE(DBManager::GetActiveFileMgr()->GetVault().Open(sealed, "accounts.bank 1", text));
+    EXPECT_EQ(text, "1234");
 }
 
 TEST_F(CompanyFileTest, IsMadeWhereOtherProgramsWereKilledOrAreStillAtWork) {

@@ -175,7 +175,7 @@ TEST_F(DatabaseTest, AFullDiskLeavesWhatWasThere) {
     EXPECT_OK(Db().Begin());
     const Util::Status full = Add(3, std::string(100000, 'x'));
     EXPECT_EQ(full.GetMessage(),
-              "The disk is full, so the last change was not saved. Free some space and try again.");
+              "The disk is full, so nothing more can be saved. Free some space and try again.");
     EXPECT_TRUE(Db().Commit().Failed());
     // Whether the outer part survives is the database's choice; the file must agree with the
     // answer.
