@@ -6,6 +6,7 @@
 #include "lists/pricing/itempricemgr.h"
 #include "lists/units/el_cunit.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/ulist.h"
 
 namespace LevelPrices {
@@ -65,6 +66,10 @@ bool FillRow(PriceLevelTableRow& row, const CAbstractEdListElement& level, int r
 PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListElement& level,
                                  int item) {
     if (PriceLevelTableRow* row = table.FindRow(item)) return row;
+    if (!EdListHasElement(GetItemListPtr(), item)) {
+        level.Succeeded(Refuse(Refusal::deletedMeanwhile));
+        return nullptr;
+    }
     PriceLevelTableRow row;
     return FillRow(row, level, item) ? &(*table.FindOrAddRow(item) = std::move(row)) : nullptr;
 }
