@@ -708,7 +708,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     // Adds to both balances; the caller writes the name. Balances follow from the transactions by
     // themselves.
     void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
-    // Answers foreignBalance, having stored it, for one in a foreign currency.
+    // Only for a new name. Answers foreignBalance, having stored it, in a foreign currency.
     ResultCode InternalSetEndingBal(BalType home, BalType own);
     // With those of its jobs.
     BalType GetTotalEndingBal() const;

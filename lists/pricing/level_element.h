@@ -12,6 +12,7 @@
 #include "lists/pricing/level_prices.h"
 #include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/places.h"
 
 DECLARE_ELEMENT_CLASS(CItem);
 class LevelEditState;
@@ -207,9 +208,11 @@ class LevelElement : public SmallListElement<Derived, RecordType, RowType, list>
         BalType price;
         return !Result::Failed(GetStoredPrice(item, price));
     }
-    // Only a level that is in the file can have prices there.
+    // Only a level that is in the file can have prices there, and only for items that are.
     ResultCode StorePrice(int item, const std::optional<BalType>& price) {
         if (this->IsNew() || this->IsGone()) return Result::fail;
+        const bool isThere = EdListHasElement(EdListTypeToList(OvEnumerations::EL_ITEM), item);
+        if (price && !isThere) return Result::fail;
         return this->Succeeded(NewManager().ChangeOnDisk(item, this->GetRecNum(), price))
                    ? ItemPriceResult::written
                    : Result::fail;

@@ -6,6 +6,7 @@
 #include "lists/pricing/itempricemgr.h"
 #include "lists/units/el_cunit.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/rollbook/refusals.h"
 #include "platform/toolbench/ulist.h"
 
 namespace LevelPrices {
@@ -61,6 +62,10 @@ void FillRow(PriceLevelTableRow& row, int recNum, const BalType& stored) {
 PriceLevelTableRow* FindOrAddRow(PriceLevelTable& table, const CAbstractEdListElement& level,
                                  int item) {
     if (PriceLevelTableRow* row = table.FindRow(item)) return row;
+    if (!EdListHasElement(GetItemListPtr(), item)) {
+        level.Succeeded(Refuse(Refusal::deletedMeanwhile));
+        return nullptr;
+    }
     ItemPriceMgr prices(level.GetEdListType());
     if (level.IsNotNew() && !level.Succeeded(prices.Read(item))) return nullptr;
     BalType stored = noPrice;

@@ -132,6 +132,9 @@ TEST_F(LevelFormTest, UndoBringsBackThePricesThatTheEditHasChanged) {
     EXPECT_EQ(Price(1, cleaning) + "/" + Price(1, design) + "/" + Price(1, paper),
               "20.00/16.00/3.00")
         << "what was entered since stays";
+    constexpr int unknown = 9999;
+    EXPECT_TRUE(Result::Failed(level.SetItemPrice(unknown, Money(1))));
+    EXPECT_TRUE(Result::Failed(level.SetItemPrice(CItem(unknown, featurePlain), Money(1))));
 }
 
 TEST_F(LevelFormTest, TheTableFollowsTheItems) {
