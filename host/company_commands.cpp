@@ -23,6 +23,20 @@ bool Verify(Session& session, const std::string& name) {
     return problems == 0;
 }
 
+std::string AskToDelete(const std::vector<std::string>& names) {
+    constexpr std::size_t mostNames = 20;
+    std::string question = names.size() == 1 ? "Delete this entry, which nothing uses: "
+                                             : "Delete these " + std::to_string(names.size()) +
+                                                   " entries, which nothing uses: ";
+    for (std::size_t i = 0; i < std::min(names.size(), mostNames); ++i) {
+        question += (i == 0 ? "" : ", ") + names[i];
+    }
+    if (names.size() > mostNames) {
+        question += " and " + std::to_string(names.size() - mostNames) + " more";
+    }
+    return question + "? That can't be taken back.";
+}
+
 bool CleanUp(Session& session, const std::string& name) {
     EdListTag* list = NeedList(session, name);
     if (!list) return false;
@@ -30,17 +44,14 @@ bool CleanUp(Session& session, const std::string& name) {
         return session.Fail(Quoted(TitleOf(*list)) +
                             " has no window, so its entries can only be read here.");
     }
-    const auto count = EdListCountPurgeable({list->m_type});
-    if (!count) return false;
-    if (*count == 0) {
+    const auto unused = EdListFindPurgeable({list->m_type});
+    if (!unused) return false;
+    if (unused->empty()) {
         return session.Say("The " + TitleOf(*list) +
                            " has nothing to delete. What is in use stays, and so does what the "
                            "program needs.");
     }
-    const std::string question = "Delete the entries of the " + TitleOf(*list) +
-                                 " that nothing uses, " + std::to_string(*count) +
-                                 " in all? That can't be taken back.";
-    if (!OVConfirmMsgO("Clean Up", question.c_str())) return true;
+    if (!OVConfirmMsgO("Clean Up", AskToDelete(*unused).c_str())) return true;
     EdListRefreshList(list).LogFailure();
     const int before = list->GetTotUsed();
     if (!EdListPurge({list->m_type})) return session.Fail("Nothing was deleted.");

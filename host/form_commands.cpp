@@ -169,10 +169,11 @@ bool Leave(Session& session, short button, const char* name) {
 
     const bool isOpen = form.Click(button);
     const bool isDone = wasNew ? static_cast<bool>(isWritten) : button != buttonCancel;
-    // A warning, or an answer that didn't fit a question, doesn't always keep the form as it was.
+    // A warning, or an answer that didn't fit a question, doesn't always keep the form open, or as
+    // it was.
     const CAbstractEdListElement* next = isOpen && !isLast ? getEdited() : nullptr;
     const bool isNext = next && next->IsNew() && isDone;
-    const bool isRefused = session.terminal.HasRefused() && !isNext;
+    const bool isRefused = session.terminal.HasRefused() && isOpen && !isNext;
     // It may have arranged to close once the command is over.
     if (isOpen) RunDelayedWork();
     if (isOpen && std::ranges::count(FormWinGetOpen(), &form) == 0) return session.ShowAfterwards();

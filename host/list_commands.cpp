@@ -132,7 +132,13 @@ bool ForEntry(Session& session, const std::string& row) {
         session.View({static_cast<std::size_t>(std::ranges::find(records, window->m_selected) -
                                                records.begin())});
     }
-    return RunMenuCommand(session, *window, command);
+    const int recNum = window->m_selected;
+    if (!RunMenuCommand(session, *window, command)) return false;
+    const bool isOutOfSight = command == menuMakeInactive && !window->m_showsInactive &&
+                              EdListHasElement(window->m_list, recNum) &&
+                              window->m_list->GetHeader(recNum)->GetIsHidden();
+    return !isOutOfSight || session.Say(Quoted(FullNameOf(*window->m_list, recNum)) +
+                                        " is inactive now. Type hidden to see it.");
 }
 
 // What a list shows of an entry at once: a report, or for some the register.

@@ -13,6 +13,7 @@
 #include "platform/formsmith/window_events.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/edit_form.h"
+#include "platform/rollbook/list_search.h"
 #include "platform/rollbook/session.h"
 
 namespace {
@@ -223,7 +224,10 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
                     : "  These are the entries whose name has the text that you looked for.";
         text += " Type find alone for all.\n";
     } else if (records.empty()) {
-        text += "  There is nothing in this list.\n";
+        const bool hidesSome =
+            !window.m_showsInactive && EdListGetTot(window.m_list, window.m_view) > 0;
+        text += hidesSome ? "  Nothing to show. Type hidden to see inactive entries.\n"
+                          : "  There is nothing in this list.\n";
     }
     if (!HasWindow(*window.m_list)) {
         text += "  This list has no window or form, so it can only be read here.\n";

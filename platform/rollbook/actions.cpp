@@ -10,6 +10,7 @@
 #include "platform/rollbook/element_parts.h"
 #include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/notifications.h"
@@ -136,17 +137,22 @@ bool MarkUsed(Purge& purge) {
     return true;
 }
 
-int CountElements(const std::vector<int>& types) {
-    int count = 0;
+using Elements = std::vector<std::pair<EdListTag*, int>>;
+
+Elements GetElements(const std::vector<int>& types) {
+    Elements elements;
     for (const int type : types) {
-        if (EdListTag* list = EdListTypeToList(type)) count += list->GetTotUsed();
+        EdListTag* list = EdListTypeToList(type);
+        for (int recNum = 1; list && recNum <= list->GetFileCount(); ++recNum) {
+            if (EdListHasElement(list, recNum)) elements.emplace_back(list, recNum);
+        }
     }
-    return count;
+    return elements;
 }
 
-// With `left`, everything stays, and that gets the number of elements which would.
+// With `found`, everything stays, and of the elements there only those remain which wouldn't.
 Util::Status PurgeInOneTransaction(const std::vector<int>& types, DateType32 until,
-                                   std::uint16_t options, int* left = nullptr) {
+                                   std::uint16_t options, Elements* found = nullptr) {
     // Lists are numbered from 1.
     Purge purge(EdListListHowMany() + 1);
     for (const int type : types) {
@@ -178,8 +184,11 @@ Util::Status PurgeInOneTransaction(const std::vector<int>& types, DateType32 unt
         status = Refuse(Refusal::notPurged);
     }
     sendAll(ELMSG_PURGE_END);
-    if (left) *left = CountElements(types);
-    return status.Succeeded() && !left ? transaction.Commit() : status;
+    if (!found) return status.Succeeded() ? transaction.Commit() : status;
+    std::erase_if(*found, [](const auto& element) {
+        return EdListHasElement(element.first, element.second);
+    });
+    return status;
 }
 
 }  // namespace
@@ -195,15 +204,21 @@ bool EdListPurge(const std::vector<int>& types, DateType32 until, std::uint16_t 
     return CAbstractEdListElement::Succeeded(status);
 }
 
-std::optional<int> EdListCountPurgeable(const std::vector<int>& types, DateType32 until,
-                                        std::uint16_t options) {
+std::optional<std::vector<std::string>> EdListFindPurgeable(const std::vector<int>& types,
+                                                            DateType32 until,
+                                                            std::uint16_t options) {
     EdListRefreshLists();
-    const int before = CountElements(types);
-    int left = 0;
-    const Util::Status status = PurgeInOneTransaction(types, until, options, &left);
-    if (status.Succeeded()) return before - left;
-    OVWarnMsgO(status.GetMessage().c_str());
-    return {};
+    Elements found = GetElements(types);
+    if (const Util::Status status = PurgeInOneTransaction(types, until, options, &found);
+        status.Failed()) {
+        OVWarnMsgO(status.GetMessage().c_str());
+        return {};
+    }
+    std::vector<std::string> names;
+    for (const auto& [list, recNum] : found) {
+        names.push_back(EdListGetFullName(*EdListInstantiateClass(list, recNum, featurePlain)));
+    }
+    return names;
 }
 
 bool EdListHasPurgeFailed() { return ActiveDatabase().Prepare("SELECT 1").Run().Failed(); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "platform/basekit/result.h"
@@ -39,10 +40,10 @@ bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
 // users have the file open; a person is told why. For `options` see EdListPurgeTag.
 bool EdListPurge(const std::vector<int>& types, DateType32 until = GetSystemDate(),
                  std::uint16_t options = 0xFFFF);
-// How many elements that would delete now. Nothing after telling why it can't be done.
-std::optional<int> EdListCountPurgeable(const std::vector<int>& types,
-                                        DateType32 until = GetSystemDate(),
-                                        std::uint16_t options = 0xFFFF);
+// The names of the elements that that would delete now. Nothing after telling why it can't be done.
+std::optional<std::vector<std::string>> EdListFindPurgeable(const std::vector<int>& types,
+                                                            DateType32 until = GetSystemDate(),
+                                                            std::uint16_t options = 0xFFFF);
 // For a list that is being purged: deletes an element unless it turns out to be needed. When it
 // stays for any other reason, the whole purge fails with that reason.
 void EdListPurgeElement(CAbstractEdListElement& element);

@@ -81,7 +81,8 @@ TEST_F(FirstSteps, ACleanUpSaysWhatItDeletesAndIsFinal) {
              "set Account Name Till; ok; " +
              rename + "cleanup Chart of Accounts; No; undo; " + rename + "cleanup Class List; Yes"))
         << typist.seen;
-    EXPECT_TRUE(Has(After("cleanup Class List"), "uses, 2 in all?"));
+    EXPECT_TRUE(
+        Has(After("cleanup Class List"), "these 2 entries, which nothing uses: East, West?"));
     EXPECT_TRUE(Has(After("undo"), "The last change of \"Till\" is taken back."));
     EXPECT_TRUE(Has(After("Yes"), "Entries deleted: 2"));
     EXPECT_FALSE(Type("undo"));

@@ -85,7 +85,7 @@ cleanup Class List
 Yes
 undo
 END
-expect 0 "uses, 2 in all?" books.ovw <<END
+expect 0 "these 2 entries, which nothing uses: East, West?" books.ovw <<END
 open Class List
 new
 set 1 East
