@@ -6,10 +6,12 @@
 #include <grp.h>
 #include <pwd.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdint>
 #include <cstdio>
 #include <filesystem>
 
@@ -42,6 +44,34 @@ bool IsMember(uid_t user, gid_t group) {
     std::vector<gid_t> groups(count);
     getgrouplist(person->pw_name, person->pw_gid, groups.data(), &count);
     return std::ranges::find(groups, group) != groups.end();
+}
+
+// A company file may have a list of the people who may use it, as the system keeps it. Those who
+// may write get the other file too, its owner by an entry of his own. False without a list.
+bool ShareByList(const std::string& companyFile, uid_t owner, bool hasGroup,
+                 const std::string& path) {
+    constexpr char attribute[] = "system.posix_acl_access";
+    constexpr std::uint16_t ofOwner = 1, ofUser = 2, ofGroup = 4, mayWrite = 2, mayReadAndWrite = 6;
+    struct Entry {
+        std::uint16_t kind, rights;
+        std::uint32_t id;
+    };
+    struct {
+        std::uint32_t version;
+        Entry entries[1000];
+    } list{};
+    const ssize_t size =
+        getxattr(companyFile.c_str(), attribute, &list, sizeof list - sizeof(Entry));
+    if (size <= 0) return false;
+    Entry* const end = list.entries + (size - sizeof list.version) / sizeof(Entry);
+    std::copy_backward(list.entries + 1, end, end + 1);
+    list.entries[1] = {ofUser, mayReadAndWrite, owner};
+    for (Entry* each = list.entries; each <= end; ++each) {
+        const bool isWriter = each->kind == ofOwner ||
+                              (each->rights & mayWrite && (each->kind != ofGroup || hasGroup));
+        each->rights = isWriter ? mayReadAndWrite : 0;
+    }
+    return setxattr(path.c_str(), attribute, &list, size + sizeof(Entry), 0) == 0;
 }
 
 }  // namespace
@@ -113,6 +143,7 @@ void ShareLike(const std::string& companyFile, const std::string& path) {
     constexpr auto sameOwner = static_cast<uid_t>(-1);
     const bool hasGroup = lchown(path.c_str(), company.st_uid, company.st_gid) == 0 ||
                           lchown(path.c_str(), sameOwner, company.st_gid) == 0;
+    if (ShareByList(companyFile, company.st_uid, hasGroup, path)) return;
     const bool forAll = company.st_mode & S_IWOTH;
     mode_t rights = S_IRUSR | S_IWUSR;
     if (hasGroup ? company.st_mode & S_IWGRP : forAll) rights |= S_IRGRP | S_IWGRP;

@@ -92,5 +92,19 @@ for rights in 770 1777; do
     done
     has b.ovw Anna1 {Anna,Ben}-{end_by_force,finish}
 done
+# Or by a list of the people who may use it.
+if command -v setfacl >/dev/null; then
+    install -d -o $ann -g $ann -m 700 "$folder/listed"
+    cd "$folder/listed"
+    setfacl -m u:$ben:rwx -m d:u:$ben:rwx .
+    expect 0 "Saved." --new b.ovw < <(customers Anna1)
+    setfacl -m u:$ben:rw b.ovw
+    program=$folder/member-$ben
+    start b.ovw < <(customers Ben)
+    program=$folder/member-$ann
+    expect 0 "Saved." b.ovw < <(customers Anna2)
+    finish </dev/null
+    has b.ovw Anna{1,2} Ben
+fi
 
 [ $failures = 0 ]
