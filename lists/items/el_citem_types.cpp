@@ -185,8 +185,11 @@ ResultCode CItem::SetDataBeforeValidate() {
     const ResultCode result = TreeElement::SetDataBeforeValidate();
     if (IsNew() && IsInventoryOrAssembly()) InternalSetAvgCost(Bal2Qnty(GetUnitCost()));
     if (IsCostOverridden()) SetNetAndGrossUnitCost(GetBomTotalCost());
-    // Others may have changed the taxes of its codes since the amounts were entered.
-    if (Has(ItemKind::taxCode) && !HasAmountsOfItsTaxes()) {
+    // Others may have changed the taxes of its codes since the amounts were entered. Where code has
+    // set only one of two, the other follows later in the save, as does the markup.
+    const bool areEntered = FindEntered(&CItem::GetPrices, m_edit.prices) == noneAlone &&
+                            FindEntered(&CItem::GetCosts, m_edit.costs) == noneAlone;
+    if (Has(ItemKind::taxCode) && areEntered && !HasAmountsOfItsTaxes()) {
         RecalcSalesPrices();
         RecalcUnitCosts();
         if (GetShowItemMarkupFields()) UpdateMarkup();

@@ -88,6 +88,8 @@ void RenewSale(DateType32 date, TransTag& trans) {
     CTransaction::Create(trans, nullptr, sale);
     sale->Recalculate();
     std::ranges::move(sale->GetWhole().lines, trans.lines.begin());
+    // The amounts in the home currency follow.
+    trans.Balance().LogFailure();
 }
 
 }  // namespace

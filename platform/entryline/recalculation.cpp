@@ -2,7 +2,8 @@
 //
 // Each line has an amount, and of that a part that is taxable. What is sold is taxable under its
 // own sales tax code, and not without one. A price in per cent and a subtotal take over the taxable
-// part of what they are worked out from, and a sales tax is charged on the taxable parts above it.
+// part of what they are worked out from, unless their own code isn't taxable. A sales tax is
+// charged on the taxable parts above it.
 #include <map>
 
 #include "platform/basekit/bal_math.h"
@@ -111,18 +112,20 @@ class SaleLines {
 
     Sold WorkOut(CTarget& line, short type) const {
         BalType price = line.GetUnitPrice();
+        const ElementRef code = line.GetSalesTaxCode();
         if (type == ITEM_SUBTOTAL) {
             // What it adds up is posted by the lines above.
             line.SetAmount(BalType());
         } else if (price.IsPercentage()) {
             // A discount is taken off, whichever sign it was typed with.
             if (type == ITEM_DISCOUNT) price = BalNegate(BalAbs(price));
-            const Sold charged = m_base.Times(price);
+            Sold charged = m_base.Times(price);
             line.SetAmount(charged.amount);
+            // Such a code says that a discount is applied after taxes.
+            if (code.IsValid() && !IsTaxable(code)) charged.taxable.clear();
             return charged;
         }
         const BalType amount = line.GetForeignAmount();
-        const ElementRef code = line.GetSalesTaxCode();
         if (type == ITEM_PAYMENT || !IsTaxable(code)) return {amount, {}};
         return {amount, {{GetRowValue<int>(code, "sales_tax_item_id"), amount}}};
     }

@@ -231,6 +231,12 @@ TEST_F(PriceTest, AmountsAreSavedWithTheTaxesOfTheDay) {
         EXPECT_EQ(Stored(item).GetSalesPrice(), Money(100)) << item.GetName();
         EXPECT_EQ(Stored(item).GetGrossSalesPrice(), Money(107.5)) << item.GetName();
     }
+
+    CItem costlier(bolt.GetRecNum(), featureSeparateEdit);
+    costlier.SetUnitCost(Money(50));
+    costlier.SetMarkup(Rate(70));
+    ASSERT_TRUE(Saved(costlier)) << CItem::LastFailure();
+    EXPECT_EQ(Stored(bolt).GetMarkup(), Rate(70)) << "as code has given it beside the cost";
 }
 
 TEST_F(PriceTest, ATaxIsPostedAsTheTaxModelHasIt) {

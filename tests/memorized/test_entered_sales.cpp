@@ -1,5 +1,6 @@
 // What a due transaction comes to when the program enters it, and that its life is its own.
 #include "frame/refused_setters.h"
+#include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/standing_orders.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/item_qty_discount.h"
@@ -178,7 +179,7 @@ TEST_F(EnteredSalesTest, WhoAndWhatIsTaxedIsAsAPersonWouldEnterIt) {
     struct Line {
         int item;
         BalType price = {};
-        bool isTaxed = false;
+        ElementRef code{EL_SALES_TAX_CODE};
     };
     const struct {
         const char* what;
@@ -188,36 +189,40 @@ TEST_F(EnteredSalesTest, WhoAndWhatIsTaxedIsAsAPersonWouldEnterIt) {
     } sales[] = {
         {"all taxed",
          0,
-         {{visit, Money(100'00), true}, {book, Money(20'00), true}, {tax}},
+         {{visit, Money(100'00), taxed}, {book, Money(20'00), taxed}, {tax}},
          {64'80, 50'00, 10'00, 4'80}},
         {"no code, no tax",
          0,
-         {{visit, Money(100'00), true}, {book, Money(20'00)}, {0, Money(-20'00)}, {tax}},
+         {{visit, Money(100'00), taxed}, {book, Money(20'00)}, {0, Money(-20'00)}, {tax}},
          {84'00, 50'00, 10'00, 20'00, 4'00}},
         {"the customer pays none",
          exempt.GetRecNum(),
-         {{visit, Money(100'00), true}, {tax}},
+         {{visit, Money(100'00), taxed}, {tax}},
          {50'00, 50'00, 0}},
         {"a tax on top of another",
          0,
-         {{visit, Money(100'00), true}, {city}, {onTop}},
+         {{visit, Money(100'00), taxed}, {city}, {onTop}},
          {57'75, 50'00, 2'50, 5'25}},
         {"a group with its members",
          0,
-         {{visit, Money(100'00), true}, {taxGroup}, {city}, {onTop}},
+         {{visit, Money(100'00), taxed}, {taxGroup}, {city}, {onTop}},
          {57'75, 50'00, 0, 2'50, 5'25}},
-        {"a group alone", 0, {{visit, Money(100'00), true}, {taxGroup}}, {57'75, 50'00, 7'75}},
+        {"a group alone", 0, {{visit, Money(100'00), taxed}, {taxGroup}}, {57'75, 50'00, 7'75}},
         {"a discount on what is taxed and what isn't",
          0,
-         {{visit, Money(20'00), true},
+         {{visit, Money(20'00), taxed},
           {book, Money(400'00)},
           {subtotal},
           {discount, Percentage(-10)},
           {tax}},
          {189'72, 10'00, 200'00, 0, 21'00, 72}},
+        {"a discount after taxes",
+         0,
+         {{visit, Money(100'00), taxed}, {discount, Percentage(-10), untaxed}, {tax}},
+         {49'00, 50'00, 5'00, 4'00}},
         {"a text before a discount",
          0,
-         {{visit, Money(100'00), true}, {0, Money(0)}, {discount, Percentage(-10)}, {tax}},
+         {{visit, Money(100'00), taxed}, {0, Money(0)}, {discount, Percentage(-10)}, {tax}},
          {48'60, 50'00, 0, 5'00, 3'60}},
     };
     Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
@@ -228,11 +233,11 @@ TEST_F(EnteredSalesTest, WhoAndWhatIsTaxedIsAsAPersonWouldEnterIt) {
         sale.SetDate(Ago(30));
         sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
         sale.GetHeader().SetName(ElementRef(EL_NAME, customer));
-        for (const auto& [item, price, isTaxed] : lines) {
+        for (const auto& [item, price, code] : lines) {
             CTarget& line = item ? sale.AddItemLine(ElementRef(EL_ITEM, item)) : sale.AddLine();
             if (item != taxGroup || lines.back().item == taxGroup)
                 line.SetAccnt(ElementRef(EL_ACCNT, expense));
-            if (isTaxed) line.SetSalesTaxCode(taxed);
+            line.SetSalesTaxCode(code);
             if (item == 0) {
                 line.SetAmount(price);
             } else if (!price.IsBlank()) {
@@ -267,7 +272,7 @@ TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
     sale.Recalculate();
     TEditTag buffer;
     buffer.trans = sale.GetWhole();
-    Memorize(buffer, "Bolts", Automatic("Weekly", Ago(0)));
+    const int memorized = Memorize(buffer, "Bolts", Automatic("Weekly", Ago(0)));
 
     CTransaction bill(TVIEW_BILL, nullptr);
     bill.SetDate(Ago(10));
@@ -282,6 +287,10 @@ TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
     EXPECT_EQ(raised.SetSalesPrice(Percentage(9)), Result::ok);
     ASSERT_TRUE(raised.WriteToDisk()) << CItem::LastFailure();
 
+    TEditTag opened;
+    ASSERT_TRUE(Get(memorized).PrepareTEdit(&opened));
+    MTransReDateTEdit(&opened, Ago(0));
+    EXPECT_EQ(opened.trans.GetFirstTarg().GetAmount(), Money(109'00)) << "what a form is given";
     EXPECT_EQ(Run(), "109.00");
     EXPECT_EQ(GetLastEntered(), (std::vector<std::int64_t>{109'00, 100'00, 90'00, 90'00, 9'00}));
     const CItem left(bolt.GetRecNum(), featurePlain);
