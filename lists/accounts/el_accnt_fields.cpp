@@ -182,6 +182,11 @@ void ElAccntComponent::GetString(short field, long flags, DictDefFormatType form
                                  const void* data, int recNum, Bucket* bucket) {
     const CAccnt account(recNum, featurePlain);
     const auto* record = static_cast<const Record*>(data);
+    // People read what is owed without the sign, as in the total; other programs get it as it is.
+    const auto ownBalance = [&](const BalType& amount) {
+        const bool isRaw = flags & dictRawAmount || format == formatRaw;
+        return isRaw || !amount.IsNonZero() ? amount : WithSignOfType(account, amount);
+    };
     const auto balance = [&](BalType amount) {
         AppendAmount(Shown(amount),
                      field == balanceField ? account.GetCurrency() : GetHomeCurrency(), flags,
@@ -189,12 +194,12 @@ void ElAccntComponent::GetString(short field, long flags, DictDefFormatType form
     };
     switch (field) {
         case balanceField:
-            return balance(record ? record->endingBal : account.GetEndingBal());
+            return balance(ownBalance(record ? record->endingBal : account.GetEndingBal()));
         case totalField:
             return AppendAmount(ShownTotal(account, record), account.GetCurrency(), flags, format,
                                 bucket);
         case homeBalanceField:
-            return balance(account.GetEndingBalHome());
+            return balance(ownBalance(account.GetEndingBalHome()));
         case homeTotalField:
             return balance(ShowsTotal(account)
                                ? WithSignOfType(account, OrZero(account.GetTotalEndingBalHome()))

@@ -36,6 +36,23 @@ std::unique_ptr<CAbstractEdListElement> TakeParent(EdListTag* list, short view, 
     return parent;
 }
 
+std::string GetTitle(EdListTag* list, short view) {
+    char title[256] = "";
+    list->Send(ELMSG_GET_LIST_TITLE, view, title);
+    return title;
+}
+
+// Why the element of that name isn't taken in a field for the view. Some lists have a title for
+// each type.
+std::string ExplainOtherView(EdListTag* list, short view, const char* text) {
+    const auto named = EdListInstantiateClass(list, 0, featurePlain);
+    named->StringToItem(text, searchExact, view);
+    const std::string own = GetTitle(list, named->GetView()), wanted = GetTitle(list, view);
+    return own.empty() || wanted.empty() || own == wanted
+               ? Text(formTexts, isOfOtherType, text)
+               : Text(formTexts, isOfThatType, text, own, wanted);
+}
+
 EdListNotFound::Choice ConfirmAdding(CAbstractEdListElement& element, EdListNotFound& typed) {
     EdListTag* list = element.GetList();
     const short view = typed.view;
@@ -47,12 +64,10 @@ EdListNotFound::Choice ConfirmAdding(CAbstractEdListElement& element, EdListNotF
         return typed.isChoice ? static_cast<EdListNotFound::Choice>(button)
                               : ifSo(button == EdListNotFound::add);
     }
-    char listTitle[256] = "";
-    list->Send(ELMSG_GET_LIST_TITLE, view, listTitle);
     constexpr int notFound = 14, shallItBeAdded = 15;
-    return ifSo(
-        OVConfirmMsgO(Text(Strings::engine, notFound, typed.text).c_str(),
-                      Text(Strings::engine, shallItBeAdded, typed.text, listTitle).c_str()));
+    return ifSo(OVConfirmMsgO(
+        Text(Strings::engine, notFound, typed.text).c_str(),
+        Text(Strings::engine, shallItBeAdded, typed.text, GetTitle(list, view)).c_str()));
 }
 
 // A new element that starts with what was typed; null when it refuses that.
@@ -121,7 +136,7 @@ long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, sho
     std::string name = text;
     if (above && above->IsNotValid()) above = nullptr;
     if (!above && EdListIsInOtherView(list, view, text)) {
-        OVWarnMsgO(Text(formTexts, isOfOtherType, text).c_str());
+        OVWarnMsgO(ExplainOtherView(list, view, text).c_str());
         return 0;
     }
     const auto named = above ? nullptr : TakeParent(list, view, name);

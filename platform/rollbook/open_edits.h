@@ -10,7 +10,14 @@
 namespace OpenEdits {
 
 inline constexpr int formTexts = 3102;
-enum FormText { listInUseBy = 1, listInUse, noFieldToUse, nameIsNotEnough, isOfOtherType };
+enum FormText {
+    listInUseBy = 1,
+    listInUse,
+    noFieldToUse,
+    nameIsNotEnough,
+    isOfOtherType,
+    isOfThatType
+};
 
 std::int64_t GetForeignChanges();
 
