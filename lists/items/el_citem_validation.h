@@ -6,6 +6,7 @@
 #include "lists/items/el_citem_edit_state.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/hostframe/closed_books.h"
+#include "platform/rollbook/moved_lines.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 
 // Sales taxes are owed in the home currency.
@@ -101,5 +102,5 @@ class ItemValidation {
     const CItem* m_old = nullptr;  // of an item that is in the file
     bool m_merges = true;
     bool m_hasDuplicate = false;
-    bool m_mayChangeClosedBooks = false;
+    bool m_mayChangeClosedBooks = MovedLines::MayChangeClosedBooks();
 };

@@ -8,15 +8,25 @@
 #include "platform/hostframe/closed_books.h"
 #include "platform/rollbook/places.h"
 
+namespace {
+
+bool mayChangeClosedBooks = false;
+
+}  // namespace
+
+bool MovedLines::MayChangeClosedBooks() { return mayChangeClosedBooks; }
+
 bool MovedLines::GoBackWith(const std::function<bool()>& writeBack) {
-    if (AreInClosedBooks()) {
+    const bool asks = AreInClosedBooks();
+    if (asks) {
         const Util::Status asked = AskToChangeClosedBooks(true);
         if (asked.Failed()) OVWarnMsgO(asked.GetMessage().c_str());
         if (asked.Failed()) return false;
     }
     m_goBack = true;
+    mayChangeClosedBooks = asks;
     const bool isDone = writeBack();
-    m_goBack = false;
+    m_goBack = mayChangeClosedBooks = false;
     return isDone;
 }
 

@@ -24,6 +24,8 @@ class MovedLines final : CNotify<CNotifyDataLineMoving>, CNotify<CNotifyDataEdLi
     // where the change has brought them. False, also when that would change closed books and nobody
     // may or wants to; then the person has been told.
     bool GoBackWith(const std::function<bool()>& writeBack);
+    // Whether a person has agreed to that for what is being written back.
+    static bool MayChangeClosedBooks();
 
   private:
     struct Move {

@@ -93,15 +93,16 @@ Util::Status ValidateTrans(TEditTag* buffer) {
 }
 
 Util::Status RecordTrans(TEditTag* buffer) {
+    // It may ask a person, and nobody else is to wait for the answer.
+    PostEditHandler* handler = buffer->postEdit.get();
+    if (handler && !handler->MaySave())
+        return {Result::fail, "This transaction can't be saved now."};
     // From the check on, nobody else can take what is left in stock.
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     if (status.Succeeded()) status = ValidateTrans(buffer);
     if (status.Failed()) return status;
     OVSetNewTransDate(buffer->trans.master.GetDate());
-    PostEditHandler* handler = buffer->postEdit.get();
-    if (handler && !handler->MaySave())
-        return {Result::fail, "This transaction can't be saved now."};
     status = buffer->trans.Record();
     if (status.Succeeded() && handler) status = handler->AfterSave();
     if (status.Succeeded()) status = transaction.Commit();

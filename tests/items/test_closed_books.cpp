@@ -191,6 +191,25 @@ TEST_F(ClosedBooksTest, WhatAChangeHasMovedGoesBackWithIt) {
     Audit();
 }
 
+TEST_F(ClosedBooksTest, AnUndoAsksOnceForAllThatItMoves) {
+    const CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
+    const int sold = Enter(TVIEW_INVOICE, bolt, bolt.GetPostAccnt()),
+              bought = Enter(TVIEW_BILL, bolt, bolt.GetInvAccnt());
+    const CAccnt parts = Account(ACCNT_OTHER_CURRENT_ASSET, "Parts");
+    person.clicks = {"&Yes", "&Yes"};
+    Open(bolt);
+    TryInForm([&] {
+        form->Enter(invAccntField, "Parts");
+        form->Enter(postAccntField, "Fees");
+    });
+    EXPECT_EQ(AccountOfLine(sold), fees.GetRecNum());
+    EXPECT_EQ(AccountOfLine(bought), parts.GetRecNum());
+    CloseBooks(lastDay);
+    ExpectGuarded("undo", [] { EdListUndoLastEdit(); });
+    EXPECT_EQ(AccountOfLine(sold), bolt.GetPostAccnt().GetRecNum());
+    EXPECT_EQ(AccountOfLine(bought), bolt.GetInvAccnt().GetRecNum());
+}
+
 TEST_F(ClosedBooksTest, AFixedAssetTakesItsPurchaseAlongAndBackOnlyWithConsent) {
     const CAccnt cars = Account(ACCNT_FIXED_ASSET, "Cars"),
                  vans = Account(ACCNT_FIXED_ASSET, "Vans");
