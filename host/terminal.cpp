@@ -186,12 +186,16 @@ void Terminal::ShowReport(const ScreenReport& report) {
         m_report = {report, {0}};
         return ShowPage();
     }
+    // Whoever takes the text may be slow. Reading must not wait for that: what other programs save
+    // meanwhile would stay out of the company file itself.
     constexpr std::size_t linesAtOnce = 1000;
-    std::string title = report.title;
+    std::vector<std::string> pages;
     report.read(0, linesAtOnce, [&](const std::string& page, std::size_t) {
-        Write(After(std::exchange(title, ""), page));
+        pages.push_back(page);
         return true;
     });
+    std::string title = report.title;
+    for (const std::string& page : pages) Write(After(std::exchange(title, ""), page));
 }
 
 void Terminal::ShowPage() {

@@ -138,8 +138,11 @@ class StandingOrdersRun {
         m_failure = LoadStoredMTransInstances();
         if (m_failure.Failed()) return;
         ListDueAutoEntries();
+        constexpr int entersInClosedBooks = 2981;
         std::optional<ClosedBooksAgreement> agreement;
-        if (std::ranges::any_of(m_rows, LiesInClosedBooks) && !agreement.emplace()) {
+        if (std::ranges::any_of(m_rows, LiesInClosedBooks) &&
+            !agreement.emplace(Text(Strings::furtherRefusals, entersInClosedBooks,
+                                    DateToString(GetLastClosedDay())))) {
             LeaveClosedBooksAlone();
         }
         if (m_rows.empty()) return;
@@ -277,7 +280,7 @@ class StandingOrdersRun {
         for (const int recNum : m_waiting) {
             names += (names.empty() ? "" : ", ") + NameOf(EL_MTRANS, recNum);
         }
-        new DelayedWarnMsg(
+        OVWarnMsgO(
             Text(Strings::furtherRefusals, booksAreClosed, DateToString(GetLastClosedDay()), names)
                 .c_str());
     }

@@ -45,16 +45,19 @@ bool HasClosedLines(const std::vector<std::pair<long, int>>& recNumsByColumn) {
 
 std::string ClosedBooksRemark() { return Text(texts, remark); }
 
-Util::Status AskToChangeClosedBooks(bool isPersonThere) {
+Util::Status AskToChangeClosedBooks(bool isPersonThere, const std::string& ownQuestion) {
     if (agreements > 0) return {};
     const bool isAllowed =
         isPersonThere && !ServesProgram() &&
         FeaturePermissionAvailable(changeClosedTransactions, 0) &&
-        OVConfirmMsgO("", Text(texts, question, DateToString(GetLastClosedDay())).c_str());
+        OVConfirmMsgO("", ownQuestion.empty()
+                              ? Text(texts, question, DateToString(GetLastClosedDay())).c_str()
+                              : ownQuestion.c_str());
     return isAllowed ? Util::Status() : Util::Status(Result::fail, Text(texts, refusal));
 }
 
-ClosedBooksAgreement::ClosedBooksAgreement() : m_isGiven(AskToChangeClosedBooks(true).Succeeded()) {
+ClosedBooksAgreement::ClosedBooksAgreement(const std::string& ownQuestion)
+    : m_isGiven(AskToChangeClosedBooks(true, ownQuestion).Succeeded()) {
     agreements += m_isGiven;
 }
 

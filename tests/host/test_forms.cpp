@@ -285,6 +285,16 @@ TEST_F(TerminalForms, ShowsWhereSomethingHasChangedInALongForm) {
     EXPECT_TRUE(Has(After("cell new Item Sum"), "1 *Sum"));
 }
 
+// Whoever takes the text may be slow, and the company file would be read all that time.
+TEST_F(TerminalForms, ReadsAReportToItsEndBeforeItWritesAny) {
+    terminal.ShowReport({"Trips", [&](std::size_t, std::size_t, const ScreenReport::Take& take) {
+                             take("Oslo\n", 1);
+                             EXPECT_EQ(typist.seen, "");
+                             take("Rome\n", 2);
+                         }});
+    EXPECT_EQ(typist.seen, "Trips:\nOslo\nRome\n");
+}
+
 TEST_F(TerminalForms, ShowsProgressAndPassesOnTheWishToStop) {
     ScreenProgress progress{"Sorting", 8, 2};
     for (int step = 0; step < 3; ++step) EXPECT_TRUE(terminal.ShowProgress(&progress));

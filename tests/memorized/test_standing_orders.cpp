@@ -213,6 +213,7 @@ TEST_F(StandingOrderTest, ClosedBooksAreAskedAboutOnceAndCanBeLeftBehind) {
     Memorize(Payment(10), "Water", Automatic("Daily", Ago(9)));
     person.clicks = {"&Yes"};
     EXPECT_EQ(Run(), 10);
+    EXPECT_TRUE(WasSaid("Memorized transactions are due on days up to " + DateToString(Ago(3))));
     EXPECT_EQ(Entered(), 14);
 
     // What was put off while the books were open rests as long as they are closed.
