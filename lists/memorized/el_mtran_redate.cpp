@@ -83,6 +83,8 @@ void ApplyCostsOf(DateType32 date, TransTag& sale) {
 
 // Prices stay as they were memorized.
 void RenewSale(DateType32 date, TransTag& trans) {
+    // One that has lost a line is refused when it is recorded.
+    if (trans.Balance().Failed()) return;
     ApplyCostsOf(date, trans);
     std::unique_ptr<CTransaction> sale;
     CTransaction::Create(trans, nullptr, sale);

@@ -296,6 +296,13 @@ TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
     EXPECT_TRUE(left.GetQtyOnHand().IsZero() && left.GetValOnHand().IsZero());
 }
 
+TEST_F(EnteredSalesTest, ASaleThatHasLostALineIsNotEntered) {
+    Memorize(Payment(100, TVIEW_INVOICE), "Visit", Automatic("Weekly", Ago(0)));
+    EXPECT_OK(Db().Execute("DELETE FROM transaction_lines WHERE NOT is_header"));
+    Run();
+    EXPECT_EQ(Entered(), 0);
+}
+
 TEST_F(EnteredSalesTest, OnlyASaleIsWorkedOut) {
     for (const TViewType view :
          {TVIEW_SALESTAXPAYMENT, TVIEW_CHECK, TVIEW_BILL, TVIEW_GENERALJOURNAL}) {
