@@ -265,7 +265,7 @@ TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
     sold.SetQuantity(BalNegate(ten));
     sold.SetPrice(Money(10'00));
     for (const int cents : {-50'00, 50'00}) sale.AddItemTarget(bolt).SetAmount(Money(cents));
-    sale.AddItemLine(ElementRef(EL_ITEM, tax));
+    sale.AddItemLine(ElementRef(EL_ITEM, tax)).SetPrice(Percentage(8));
     for (const int line : {0, 1, 2, 3})
         sale.GetLine(line).SetAccnt(line == 1 ? stock : ElementRef(EL_ACCNT, expense));
     sale.Recalculate();
@@ -326,6 +326,9 @@ TEST_F(EnteredSalesTest, StockItsCostAndPaymentsAreNoSales) {
     sale.AddItemLine(ElementRef(EL_ITEM, tax));
     sale.Recalculate();
     EXPECT_EQ(Money2Str(sale.GetHeader().GetForeignAmount()), "47.20") << "90.00 + 7.20 - 50.00";
+    sale.GetItemLines().back()->SetPrice(Percentage(5));
+    sale.Recalculate();
+    EXPECT_EQ(Money2Str(sale.GetHeader().GetForeignAmount()), "44.50") << "a rate of its own";
 }
 
 TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
