@@ -81,9 +81,23 @@ void ApplyCostsOf(DateType32 date, TransTag& sale) {
     }
 }
 
+// Those that the taxes have now.
+void ApplyTaxRates(TransTag& sale) {
+    for (TargType& line : sale.lines) {
+        const CItem item(line.GetItem().GetRecNum(), featurePlain);
+        if (item.IsValid() && line.GetUnitPrice().IsPercentage() &&
+            DoItemTypesMatch(item.GetType(), OvEnumerations::ITEM_ANY_SALES_TAX)) {
+            line.SetUnitPrice(item.GetSalesPrice());
+        }
+    }
+}
+
 // Prices stay as they were memorized.
 void RenewSale(DateType32 date, TransTag& trans) {
+    // One that has lost a line is refused when it is recorded.
+    if (trans.Balance().Failed()) return;
     ApplyCostsOf(date, trans);
+    ApplyTaxRates(trans);
     std::unique_ptr<CTransaction> sale;
     CTransaction::Create(trans, nullptr, sale);
     sale->Recalculate();

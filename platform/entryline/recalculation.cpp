@@ -134,10 +134,10 @@ class SaleLines {
     Sold ChargeTax(int index) {
         CTarget& line = m_sale.GetLine(index);
         const ElementRef& tax = line.GetItem();
-        const BalType rate = GetRowValue<BalType>(tax, "sales_price");
+        const BalType rate = line.GetUnitPrice().IsBlank()
+                                 ? GetRowValue<BalType>(tax, "sales_price")
+                                 : line.GetUnitPrice();
         if (!rate.IsPercentage()) return {line.GetForeignAmount(), {}};
-        // Whatever it was when the line was made.
-        if (!line.GetUnitPrice().IsBlank()) line.SetUnitPrice(rate);
 
         Sold base;
         if (!m_isExempt && !AreMembersBehind(index)) {

@@ -266,7 +266,7 @@ TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
     sold.SetQuantity(BalNegate(ten));
     sold.SetPrice(Money(10'00));
     for (const int cents : {-50'00, 50'00}) sale.AddItemTarget(bolt).SetAmount(Money(cents));
-    sale.AddItemLine(ElementRef(EL_ITEM, tax));
+    sale.AddItemLine(ElementRef(EL_ITEM, tax)).SetPrice(Percentage(8));
     for (const int line : {0, 1, 2, 3})
         sale.GetLine(line).SetAccnt(line == 1 ? stock : ElementRef(EL_ACCNT, expense));
     sale.Recalculate();
@@ -295,6 +295,13 @@ TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
     EXPECT_EQ(GetLastEntered(), (std::vector<std::int64_t>{109'00, 100'00, 90'00, 90'00, 9'00}));
     const CItem left(bolt.GetRecNum(), featurePlain);
     EXPECT_TRUE(left.GetQtyOnHand().IsZero() && left.GetValOnHand().IsZero());
+}
+
+TEST_F(EnteredSalesTest, ASaleThatHasLostALineIsNotEntered) {
+    Memorize(Payment(100, TVIEW_INVOICE), "Visit", Automatic("Weekly", Ago(0)));
+    EXPECT_OK(Db().Execute("DELETE FROM transaction_lines WHERE NOT is_header"));
+    Run();
+    EXPECT_EQ(Entered(), 0);
 }
 
 TEST_F(EnteredSalesTest, OnlyASaleIsWorkedOut) {
@@ -340,6 +347,9 @@ TEST_F(EnteredSalesTest, StockItsCostAndPaymentsAreNoSales) {
     sale.AddItemLine(ElementRef(EL_ITEM, tax));
     sale.Recalculate();
     EXPECT_EQ(Money2Str(sale.GetHeader().GetForeignAmount()), "47.20") << "90.00 + 7.20 - 50.00";
+    sale.GetItemLines().back()->SetPrice(Percentage(5));
+    sale.Recalculate();
+    EXPECT_EQ(Money2Str(sale.GetHeader().GetForeignAmount()), "44.50") << "a rate of its own";
 }
 
 TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
