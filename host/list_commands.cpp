@@ -17,6 +17,7 @@
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/moves.h"
+#include "platform/rollbook/places.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/undo.h"
 
