@@ -168,7 +168,8 @@ bool Terminal::ShowProgress(const ScreenProgress* progress) {
     std::string line;
     if (progress) {
         line = progress->text;
-        if (progress->total > 0) {
+        // A single step is either done or not.
+        if (progress->total > 1) {
             line +=
                 " " + std::to_string(std::int64_t{100} * progress->done / progress->total) + "%";
         }

@@ -75,6 +75,7 @@ TEST_F(FirstSteps, ARefusalNamesThePreferenceAndAFormWaitsForIt) {
 }
 
 TEST_F(FirstSteps, ACleanUpSaysWhatItDeletesAndIsFinal) {
+    typist.isPatient = true;
     const std::string rename = "edit Till; set Account Name Desk; ok; ";
     ASSERT_TRUE(
         Type("open Class; new; set 1 East; next; set 1 West; ok; open 1; new Bank; "

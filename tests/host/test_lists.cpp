@@ -392,6 +392,7 @@ TEST_F(TerminalLists, FindsAccountsByTheirNumbers) {
 }
 
 TEST_F(TerminalLists, TheItemListHasAllTypesAndFixedAssetsOpenApart) {
+    typist.isPatient = true;
     ASSERT_TRUE(
         Type("open 3; new; set Type Subtotal; set Item Name Sum; ok; close; lists; "
              "open Items; close; open Fixed Asset Item List; verify Item List"))

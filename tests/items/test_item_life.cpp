@@ -216,7 +216,7 @@ TEST_F(ItemLifeTest, AnItemInUseSaysWhyAndStays) {
     ASSERT_EQ(kim.Save(), Result::ok);
     for (const auto& [used, words] : {std::pair{&sold, "transactions use it"},
                                       {&memorized, "memorized"},
-                                      {&member, "member of a group"},
+                                      {&member, "the group \"Kit\" has it"},
                                       {&component, "component of an assembly"},
                                       {&usual, "most common sales tax"},
                                       {&local, "of a customer"}}) {

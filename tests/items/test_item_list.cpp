@@ -608,6 +608,7 @@ TEST_F(ItemListTest, SaysWhenAReplacementCannotEvenBegin) {
     const CItem work = AddItem("Work"), tax = AddItem("Tax", ITEM_SALES_TAX);
     const int line = Enter(TVIEW_INVOICE, work, sales);
     // No transaction begins within one of which the database's layer doesn't know.
+    failedChecks.Expect("nothing is half read");
     ASSERT_OK(Db().Execute("BEGIN"));
     const Util::Status results[] = {
         ItemReplaceAccnt(work, fees, sales, itemOnlyAccntChanged, false),

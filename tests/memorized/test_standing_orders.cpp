@@ -294,10 +294,11 @@ TEST_F(StandingOrderTest, AnEntryThatIsUndoneForABuildStaysDue) {
     ASSERT_OK(Moving(TVIEW_BILL, bolt, 5, Ago(9)).trans.Record());
     ASSERT_OK(Moving(TVIEW_BUILDASSEMBLY, bolt, -4, Ago(0)).trans.Record());
     Memorize(Moving(TVIEW_INVOICE, bolt, -1, Ago(9)), "Bolts", Automatic("Weekly", Ago(8)));
-    person.clicks = {"&Yes"};
+    person.clicks = {"&No"};
     EXPECT_EQ(Run(), 2);
     EXPECT_TRUE(WasSaid("would have become pending"));
     EXPECT_EQ(Entered(), 2);
+    person.clicks = {"&Yes"};
     EXPECT_EQ(Run(), 2);
     EXPECT_EQ(Entered(), 4);
     EXPECT_EQ(Count("transactions WHERE pending"), 1);

@@ -46,7 +46,7 @@ TEST_F(NameAddingTest, DoesntOfferToAddANameOfAnotherType) {
         person.messages.clear();
         EXPECT_TRUE(Type(text, vendorView).IsNotValid());
         ASSERT_EQ(person.messages.size(), 1u);
-        EXPECT_NE(LastMessage().find("is there already, but of a type"), std::string::npos);
+        EXPECT_NE(LastMessage().find("its type is Customer"), std::string::npos) << LastMessage();
     }
 }
 

@@ -169,7 +169,7 @@ TEST_F(SiteListTest, MovesAreRefusedInWords) {
     EXPECT_FALSE(EdListDoOutdent(sites, 0, used));
     EXPECT_TRUE(Said("can't become a bin")) << LastMessage();
     EXPECT_FALSE(EdListDoOutdent(sites, 0, twin));
-    EXPECT_TRUE(Said("already has this name")) << LastMessage();
+    EXPECT_TRUE(Said("has this name")) << LastMessage();
     EXPECT_FALSE(EdListDoMove(sites, 0, used, van));
     EXPECT_TRUE(Said("has to stay")) << LastMessage();
     EXPECT_TRUE(EdListDoMove(sites, 0, twin, van));

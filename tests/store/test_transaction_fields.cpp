@@ -56,10 +56,11 @@ void Visit(TargType& record, bool isReading) {
 
 class TransactionFieldsTest : public CompanyTest {
   protected:
-    // The list of items says which account is whose stock.
+    // The list of items says which account is whose stock, that of units how many a line has.
     TransactionFieldsTest() {
         EXPECT_OK(
-            Db().Execute("CREATE TABLE items (recnum INTEGER, inventory_account_id INTEGER)"));
+            Db().Execute("CREATE TABLE items (recnum INTEGER, inventory_account_id INTEGER);"
+                         "CREATE TABLE units (recnum INTEGER, ratio INTEGER)"));
     }
     // A transaction with one line that moves the item.
     TargType Move(TViewType view, int count, const std::function<void(TargType&)>& fill = {},

@@ -68,8 +68,10 @@ TEST_F(TransactionsTest, HeadersAndLinesComeBackAsTheyWere) {
     master.SetCurrency(ElementRef(EL_CURRENCY, 11));
     master.SetExchangeRate(1.1f);
     ASSERT_TRUE(master.Write());
-    // The list of items says which account is whose stock.
-    ASSERT_OK(Db().Execute("CREATE TABLE items (recnum INTEGER, inventory_account_id INTEGER)"));
+    // The list of items says which account is whose stock, that of units how many a line has.
+    ASSERT_OK(
+        Db().Execute("CREATE TABLE items (recnum INTEGER, inventory_account_id INTEGER);"
+                     "CREATE TABLE units (recnum INTEGER, ratio INTEGER)"));
     TargType item;
     EXPECT_EQ(item.Write(), 0) << "a line without a transaction";
     item.SetMaster(master);
