@@ -530,6 +530,10 @@ Util::Status SqliteDatabase::Begin() {
         // reader.
         Util::Ops::Verify(sqlite3_txn_state(m_db, "main") == SQLITE_TXN_NONE,
                           "nothing is half read");
+        // SQLite takes what it remembers of the file for the newest as long as the number of
+        // changes is the same. It can be that also after a backup was put in the file's place and
+        // others have saved something there, so what is written is based on the file alone.
+        sqlite3_db_release_memory(m_db);
     }
     // Taking the right to write at once means that nobody can come between reading and writing.
     const Util::Status status =

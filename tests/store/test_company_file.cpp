@@ -271,6 +271,20 @@ TEST_F(CompanyFileTest, IsRestoredAfterAColleagueWhoseFilesNobodyElseMayDelete) 
     EXPECT_EQ(seteuid(0), 0);
 }
 
+TEST_F(CompanyFileTest, TakesNothingFromBeforeABackupWasRestored) {
+    ASSERT_OK(Db().Execute("CREATE TABLE notes (id INTEGER)"));
+    const std::string backup = Contents(path);
+    Tool(path, "INSERT INTO notes VALUES (1)");
+    EXPECT_EQ(Ask("SELECT SUM(id) FROM notes"), 1);
+    Write(path, backup);
+    Tool(path, "INSERT INTO notes VALUES (20)");
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Db().Execute("INSERT INTO notes VALUES (300)"));
+    EXPECT_OK(Db().Commit());
+    Reopen();
+    EXPECT_EQ(Ask("SELECT SUM(id) FROM notes"), 320);
+}
+
 TEST_F(CompanyFileTest, GetsTheTablesThatItLacks) {
     DBManager::Close();
     static const DBMgr::TableDefinition late("CREATE TABLE IF NOT EXISTS late (id INTEGER)");
