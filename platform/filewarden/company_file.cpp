@@ -123,10 +123,11 @@ Util::Status CheckFile(const fs::path& path) {
         return Refuse(path, "doesn't exist. Check the name and the folder.");
     if (type == fs::file_type::directory)
         return Refuse(path, "is a folder. Choose the company file in it.");
-    if (!IsCompanyFile(path)) return Refuse(path, "is not a company file.");
+    // A file that may not be read can't be judged.
     if (!MayWrite(path))
         return Refuse(path,
                       "is read-only. Allow changes to the file, or copy it to a folder of yours.");
+    if (!IsCompanyFile(path)) return Refuse(path, "is not a company file.");
     return CheckFolder(FolderOf(path));
 }
 

@@ -2,6 +2,7 @@
 #include "platform/filewarden/database.h"
 
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -325,7 +326,24 @@ Util::Status SqliteDatabase::MayStart() const {
     return InTransaction() || !HasMoved() ? GetDoom() : RefuseMovedFile();
 }
 
+// A program that is killed in the middle of a save leaves a journal, from which the next one
+// restores the file. Then SQLite would delete it, but others need it, and in some folders people
+// may delete only their own files. An empty one is as good as none.
+int DeleteOrEmpty(const char* path) {
+    return std::string_view(path).ends_with(SideFile::journal) ? truncate(path, 0) : unlink(path);
+}
+
+void AdaptSystemCalls() {
+    sqlite3_vfs* const system = sqlite3_vfs_find(nullptr);
+    const auto replace = [&](const char* name, auto* call) {
+        system->xSetSystemCall(system, name, reinterpret_cast<sqlite3_syscall_ptr>(call));
+    };
+    replace("unlink", DeleteOrEmpty);
+    replace("open", SideFile::OpenOrMake);
+}
+
 Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
+    AdaptSystemCalls();
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE |
                       (mode == OpenMode::create ? SQLITE_OPEN_CREATE : 0);
     // A relative name that starts with "file:" would be read as an address with options.
@@ -338,19 +356,8 @@ Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
     // A misspelt column is an error, never a text.
     sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(m_db, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
-    // A program that is killed in the middle of a save leaves a journal, from which the next one
-    // restores the file. Usually SQLite deletes it then, but others need it, and in some folders
-    // people may delete only their own files. In this order it is emptied. The next query gives
-    // back the lock.
-    Util::Status status;
-    if (SideFile::HasContent(name + SideFile::journal)) {
-        status = Execute(
-            "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_size_limit = 0;"
-            "PRAGMA journal_mode = TRUNCATE; PRAGMA locking_mode = NORMAL");
-    }
     // What is deleted or overwritten is gone from the file, however SQLite was built.
-    if (status.Succeeded())
-        status = Execute("PRAGMA secure_delete = ON; SELECT COUNT(*) FROM sqlite_schema");
+    Util::Status status = Execute("PRAGMA secure_delete = ON; SELECT COUNT(*) FROM sqlite_schema");
     if (status.Failed()) return status;
     // Everything that was saved lies in the one file, which people can copy, rename and restore.
     // Only a copy that takes the place of the file just after a program was killed in the middle of
@@ -518,10 +525,16 @@ Util::Status SqliteDatabase::MakeTable(const std::string& name, const std::strin
 }
 
 Util::Status SqliteDatabase::Begin() {
-    // Who still reads can't wait for another program that writes: that one waits for the reader.
-    if (m_transactions.empty())
+    if (m_transactions.empty()) {
+        // Who still reads can't wait for another program that writes: that one waits for the
+        // reader.
         Util::Ops::Verify(sqlite3_txn_state(m_db, "main") == SQLITE_TXN_NONE,
                           "nothing is half read");
+        // SQLite takes what it remembers of the file for the newest as long as the number of
+        // changes is the same. It can be that also after a backup was put in the file's place and
+        // others have saved something there, so what is written is based on the file alone.
+        sqlite3_db_release_memory(m_db);
+    }
     // Taking the right to write at once means that nobody can come between reading and writing.
     const Util::Status status =
         Prepare(m_transactions.empty() ? "BEGIN IMMEDIATE" : "SAVEPOINT part").Run();

@@ -125,9 +125,17 @@ Util::Status RefuseForeign(const std::string& path) {
                 "isn't used. Ask its owner what it is, and move it to another folder."};
 }
 
+int OpenOrMake(const char* path, int flags, int rights) {
+    if (flags & O_CREAT && !(flags & O_EXCL)) {
+        const int there = open(path, flags & ~O_CREAT);
+        if (there >= 0 || errno != ENOENT) return there;
+    }
+    return open(path, flags, rights);
+}
+
 int OpenLike(const std::string& companyFile, const std::string& path, int flags) {
-    const int file =
-        open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC | flags, S_IRUSR | S_IWUSR);
+    const int file = OpenOrMake(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC | flags,
+                                S_IRUSR | S_IWUSR);
     if (file >= 0) ShareLike(companyFile, path);
     return file;
 }

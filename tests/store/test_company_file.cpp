@@ -1,6 +1,7 @@
 // Making and opening company files, and what is said of a file that can't be opened.
 #include "platform/filewarden/company_file.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -238,19 +239,50 @@ TEST_F(CompanyFileTest, IsRestoredAfterAColleagueWhoseFilesNobodyElseMayDelete) 
     OtherProgram killed([&](int pipe) {
         EXPECT_EQ(seteuid(ben), 0);
         EXPECT_OK(DBManager::Open(path, "Ben"));
+        EXPECT_OK(Db().Execute("PRAGMA cache_spill = ON; PRAGMA cache_size = 5"));
         EXPECT_OK(Db().Begin());
-        EXPECT_OK(Db().Execute("DELETE FROM company_file"));
+        EXPECT_OK(
+            Db().Execute("DELETE FROM company_file; CREATE TABLE half AS WITH RECURSIVE "
+                         "numbers(id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM numbers "
+                         "LIMIT 99) SELECT id, randomblob(5000) FROM numbers"));
         OtherProgram::Tell(pipe, 1);
     });
     ASSERT_EQ(killed.Hear(), 1);
     killed.Kill();
     EXPECT_GT(fs::file_size(path + "-journal"), 0u);
+    // Keeps the file from being restored for a moment, by the database's lock for reading.
+    OtherProgram reader([&](int pipe) {
+        struct flock reading {};
+        reading.l_type = F_RDLCK;
+        reading.l_start = 0x40000002;
+        reading.l_len = 510;
+        EXPECT_EQ(fcntl(open(path.c_str(), O_RDWR), F_SETLK, &reading), 0);
+        OtherProgram::Tell(pipe, 1);
+        usleep(200'000);
+        _exit(0);
+    });
+    ASSERT_EQ(reader.Hear(), 1);
     EXPECT_EQ(seteuid(ann), 0);
     Reopen();
     EXPECT_EQ(Ask("SELECT COUNT(*) FROM company_file"), 1);
+    EXPECT_EQ(Ask("SELECT COUNT(*) FROM sqlite_schema WHERE name = 'half'"), 0);
     EXPECT_OK(Db().Execute("CREATE TABLE notes (id INTEGER)"));
     DBManager::Close();
     EXPECT_EQ(seteuid(0), 0);
+}
+
+TEST_F(CompanyFileTest, TakesNothingFromBeforeABackupWasRestored) {
+    ASSERT_OK(Db().Execute("CREATE TABLE notes (id INTEGER)"));
+    const std::string backup = Contents(path);
+    Tool(path, "INSERT INTO notes VALUES (1)");
+    EXPECT_EQ(Ask("SELECT SUM(id) FROM notes"), 1);
+    Write(path, backup);
+    Tool(path, "INSERT INTO notes VALUES (20)");
+    EXPECT_OK(Db().Begin());
+    EXPECT_OK(Db().Execute("INSERT INTO notes VALUES (300)"));
+    EXPECT_OK(Db().Commit());
+    Reopen();
+    EXPECT_EQ(Ask("SELECT SUM(id) FROM notes"), 320);
 }
 
 TEST_F(CompanyFileTest, GetsTheTablesThatItLacks) {
