@@ -1,6 +1,8 @@
 // Amounts in a foreign currency need a home currency and a rate to that. An account or a name in a
-// foreign currency takes only amounts in that one. It could get its
-// currency because it had no transactions yet; but some may have been memorized before.
+// foreign currency takes only amounts in that one. It could get its currency because it had no
+// transactions yet; but some may have been memorized before.
+#include <algorithm>
+
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_cexchange_rate_history.h"
 #include "lists/names/el_cname.h"
@@ -17,6 +19,11 @@ class CurrencyCheck final : Approve<ApproveDataTransaction> {
         if (!UsesCurrencies()) return;
         const MasterType& header = asked->m_trans.master;
         const ElementRef currency = header.GetCurrency();
+        // A gain or loss of exchange has none.
+        const bool hasAmounts = std::ranges::any_of(asked->m_trans.lines, [](const TargType& line) {
+            return line.GetForeignAmount().IsNonZero();
+        });
+        if (!hasAmounts) return;
         const ResultCode refusal = CheckForeignAmount(CCurrency(currency.GetRecNum(), featurePlain),
                                                       header.GetExchangeRate());
         if (Result::Failed(refusal)) {

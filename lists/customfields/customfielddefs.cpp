@@ -200,13 +200,17 @@ Util::Status DropValue(int recNum, int field) {
     Element element(recNum, featurePlain);
     const ElementWriteLock lock(element);
     if (!lock) return ExplainRefusedLock();
-    const auto drop = [&] { return element.SetCustFieldData(field, ""); };
-    if (const ResultCode result = drop(); Result::Failed(result)) return Refuse(result, element);
+    const ResultCode result = element.SetCustFieldData(field, "");
+    if (Result::Failed(result)) return Refuse(result, element);
     return element.WriteToDisk() ? Util::Status() : Element::GetLastFailure(Refusal::restNotSaved);
 }
 
-// Or they would show up in the next field that is defined in its place.
-Util::Status DropValues(int index) {
+// With its values, or they would show up in the next field that is defined in its place. They stay
+// as long as there is a definition that requires them.
+Util::Status Remove(int index, const Field& field) {
+    const ResultCode removed =
+        field.label.empty() ? Result::ok : WriteField(index, field.recNum, {});
+    if (Result::Failed(removed)) return ExplainRefusal(removed, field.label);
     std::vector<int> recNums;
     DBMgr::Statement holders = FindHolders(index);
     while (holders.Next()) recNums.push_back(static_cast<int>(holders.GetInt(0)));
@@ -235,11 +239,12 @@ Util::Status WriteFields(const Fields& stored, int firstIndex, std::vector<Field
         if (Result::Failed(result)) return ExplainRefusal(result, field.label);
     }
     for (int at = 0; at < std::ssize(wanted); ++at) {
-        const Field &before = stored.byIndex[firstIndex + at], &field = wanted[at];
-        if (const Util::Status status =
-                field.dropsValues ? DropValues(firstIndex + at) : Util::Status();
-            status.Failed()) {
-            return status;
+        const Field& field = wanted[at];
+        Field before = stored.byIndex[firstIndex + at];
+        if (field.dropsValues) {
+            const Util::Status status = Remove(firstIndex + at, before);
+            if (status.Failed()) return status;
+            before = {};
         }
         if (IsSame(before, field)) continue;
         const ResultCode result = WriteField(firstIndex + at, field.recNum, field);

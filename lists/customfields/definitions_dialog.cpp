@@ -100,7 +100,10 @@ void ChangeLabel(int index, Label& label, CustomFieldsDataType& type, bool& drop
     if (entered == label) return;
     const Message question = entered.IsEmpty() ? removesUsedField : renamesUsedField;
     if (!dropsValues && !MayChangeUsed(index, question)) return;
-    dropsValues |= entered.IsEmpty();
+    // With its old label the field is back, and so are they.
+    const char* stored = CCustomFieldDefs().CustomDictGetLabelDirectIndex(index);
+    dropsValues =
+        entered.IsEmpty() || (dropsValues && !Util::EqualIgnoringCase(entered.c_str(), stored));
     if (entered.IsEmpty() || GetShownFormat(label, type) == noFormat) SetFormat(type, anyText);
     StoreText(label, entered.c_str());
 }

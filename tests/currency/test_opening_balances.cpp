@@ -144,10 +144,17 @@ TEST_F(OpeningBalanceTest, ForeignAmountsWaitForTheHomeCurrency) {
     ASSERT_EQ(paris.Save(), ExchangeRateResult::homeCurrencyUnknown);
     EXPECT_NE(Refuse(ExchangeRateResult::homeCurrencyUnknown, paris).GetMessage().find("Choose"),
               std::string::npos);
-    CTransaction sale(TVIEW_GENERALJOURNAL, new TXNConfirm);
-    sale.SetDate({1, 6, 2026});
-    sale.GetCurrencyHelper()->SetCurrency(CCurrency(euro, featurePlain));
-    EXPECT_EQ(sale.Save().GetCode(), ExchangeRateResult::homeCurrencyUnknown);
+    CTransaction entry(TVIEW_GENERALJOURNAL, new TXNConfirm);
+    entry.SetDate({1, 6, 2026});
+    entry.GetCurrencyHelper()->SetCurrency(CCurrency(euro, featurePlain));
+    EXPECT_OK(entry.Save());
+    const CAccnt offset(SPECIAL_OPENING_INCOME, specialCreate, false, featurePlain);
+    for (CTarget* line : {&entry.GetHeader(), &entry.GetFirstLine()}) line->SetAccnt(offset);
+    entry.GetHeader().SetAmount(BalCreate(BalType::positive, 7, 0));
+    entry.GetFirstLine().SetAmount(BalCreate(BalType::negative, 7, 0));
+    EXPECT_EQ(entry.Save().GetCode(), ExchangeRateResult::homeCurrencyUnknown);
+    entry.GetCurrencyHelper()->SetCurrency(CCurrency(0, featurePlain));
+    EXPECT_OK(entry.Save()) << "in the company's own money";
 
     ASSERT_OK(chooseHome(euro));
     ASSERT_EQ(paris.Save(), Result::ok);

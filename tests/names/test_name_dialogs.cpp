@@ -342,14 +342,26 @@ TEST_F(NameCustomFieldTest, ARemovedFieldTakesItsValuesAlong) {
     const int cora = AddName("Cora");
     FormWinTag& form = Open(AddName("Ann"));
     Define(form, [](TeskTableTag& table) {
-        table.Enter(0, labelColumn, "Gate code");
-        table.Enter(0, customersColumn, 1);
+        for (const int row : {0, 1}) {
+            table.Enter(row, labelColumn, row == 0 ? "Gate code" : "Floor");
+            table.Enter(row, customersColumn, 1);
+            table.Enter(row, inListColumn, 1);
+        }
     });
     CName name = Named(cora);
     EXPECT_EQ(name.SetCustFieldData(0, "4711"), Result::ok);
+    EXPECT_EQ(name.SetCustFieldData(1, "2"), Result::ok);
     ASSERT_EQ(name.Save(), Result::ok);
-    for (const auto& [answer, label, value] :
-         {std::tuple{"&No", "Gate code", "4711"}, {"&Yes", "Favorite cake", ""}}) {
+    // Somebody edits her meanwhile.
+    FormWinTag& edited = Open(cora);
+    EXPECT_EQ(edited.Enter(NameForm::companyField, "Cora's"), Result::ok);
+    const struct {
+        const char *answer, *label, *value;
+    } cases[] = {{"&No", "Gate code", "4711"},
+                 {"&Yes", "gate code", "4711"},  // it was emptied by mistake
+                 {"&Yes", "Favorite cake", ""}};
+    for (const auto& [answer, label, value] : cases) {
+        SCOPED_TRACE(label);
         const auto all = Define(form, [&](TeskTableTag& table) {
             person.clicks = {answer};
             table.Enter(0, labelColumn, "");
@@ -360,8 +372,13 @@ TEST_F(NameCustomFieldTest, ARemovedFieldTakesItsValuesAlong) {
             EXPECT_TRUE(person.messages.empty());
         });
         EXPECT_STREQ(all.fields[0].label, label);
+        EXPECT_TRUE(all.fields[0].dataType.GetListRequire());
         EXPECT_STREQ(Named(cora).GetCustFieldData(0), value);
+        EXPECT_STREQ(Named(cora).GetCustFieldData(1), "2");
     }
+    EXPECT_FALSE(edited.Click(buttonOK)) << LastMessage();
+    EXPECT_STREQ(Named(cora).GetCompanyName(), "Cora's");
+    EXPECT_STREQ(Named(cora).GetCustFieldData(0), "");
 }
 
 TEST_F(NameCustomFieldTest, NothingIsEnteredThatALockWouldLose) {
