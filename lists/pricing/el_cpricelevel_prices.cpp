@@ -46,9 +46,11 @@ ResultCode CPriceLevel::AdjustAtRate(PriceLevelTableRow* row, MarkupType base,
                                      float rate) const {
     BalType price = GetBase(*row, base);
     if (LevelPrices::IsNone(price)) return Result::ok;
-    // What is rounded is the price that people see.
-    price =
-        rounder.Round(LevelPrices::InForeignCurrency(LevelPrices::Raise(price, percentage), rate));
+    MarkupPrice(price, percentage, rounder);
+    // What was rounded stays in cents, and isn't rounded to a choice again.
+    const bool isInCents = !(price.flags & BalType::quantity);
+    price = LevelPrices::InForeignCurrency(price, rate);
+    if (isInCents) price = Qnty2Bal(price);
     return ValidateAmount(price) ? row->SetCustomPrice(price) : ItemPriceResult::notRepresentable;
 }
 

@@ -19,6 +19,18 @@ BalType Convert(const BalType& amount, const ElementRef& times, const ElementRef
 
 ElementRef BaseUnit() { return ElementRef(OvEnumerations::EL_UNIT); }
 
+BalType ConvertRate(const BalType& rate, const ElementRef& from, const ElementRef& to) {
+    if (rate.IsPercentage()) return rate;
+    const BalType converted = Convert(rate, to, from);
+    const BalType inCents = Qnty2Bal(converted);
+    const bool isLarger = RatioOf(to) > RatioOf(from);
+    // 10.00 a gross is kept as 0.06944 each, which would come to 9.99936.
+    const bool wasInCents = isLarger && Convert(inCents, from, to) == rate;
+    // Other fractions of a cent stay, for the rate is still to be multiplied.
+    const bool staysMoney = !(rate.flags & BalType::quantity) && inCents == converted;
+    return wasInCents || staysMoney ? inCents : converted;
+}
+
 }  // namespace
 
 BalType ConvertQtyFromBaseUnitToRelatedUnit(const BalType& quantity, const ElementRef& unit) {
@@ -35,19 +47,11 @@ BalType ScaleQtyBetweenRelatedUnits(const BalType& quantity, const ElementRef& f
 }
 
 BalType ConvertRateFromBaseUnitToRelatedUnit(const BalType& rate, const ElementRef& unit) {
-    if (rate.IsPercentage()) return rate;
-    const BalType converted = Convert(rate, unit, BaseUnit());
-    const BalType inCents = Qnty2Bal(converted);
-    const bool isLarger = RatioOf(unit) > RatioOf(BaseUnit());
-    // 10.00 a gross is kept as 0.06944 each, which would come to 9.99936.
-    const bool wasInCents = isLarger && Convert(inCents, BaseUnit(), unit) == rate;
-    // Other fractions of a cent stay, for the rate is still to be multiplied.
-    const bool staysMoney = !(rate.flags & BalType::quantity) && inCents == converted;
-    return wasInCents || staysMoney ? inCents : converted;
+    return ConvertRate(rate, BaseUnit(), unit);
 }
 
 BalType ConvertRateFromRelatedUnitToBaseUnit(const BalType& rate, const ElementRef& unit) {
-    return rate.IsPercentage() ? rate : Convert(rate, BaseUnit(), unit);
+    return ConvertRate(rate, unit, BaseUnit());
 }
 
 BalType OneOf(const ElementRef& unit) { return RatioOf(unit); }

@@ -17,7 +17,8 @@ bool ReadValue(const FormValue& value, int format, const CurrencyFormat& currenc
 short GetAmountHint(const CurrencyFormat& format) {
     constexpr short ownFormatHint = 10;
     BalType read;
-    return format.ReadText("1.25", 0, read) ? FieldHint(read, 0) : ownFormatHint;
+    const std::string example = Money2Str(BalCreate(BalType::positive, 1, 25));
+    return format.ReadText(example.c_str(), 0, read) ? FieldHint(read, 0) : ownFormatHint;
 }
 
 class AmountField final : public FormField {

@@ -475,6 +475,8 @@ void FOCalInvalidate(FormObjTag* calendar) {
 DateType32 FOCalGetCurrentDate(const FormObjTag* calendar) { return calendar->date; }
 
 void TellWhatAFieldTakes(FormField& field) {
-    const std::string example = Money2Str(BalCreate(BalType::positive, 1, 25));
+    std::string example = Money2Str(BalCreate(BalType::positive, 1, 25));
+    // Exchange rates are written alike everywhere.
+    if (!field.CanHold(example)) example = "1.25";
     OVWarnMsgO(Text(fieldTexts, field.GetHint(), example).c_str());
 }

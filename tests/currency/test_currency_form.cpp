@@ -42,6 +42,7 @@ class CurrencyFormTest : public CurrenciesTest {
 TEST_F(CurrencyFormTest, ANewCurrencyStartsWithTheHomeFormat) {
     CCurrency dollar(home, featurePlain);
     dollar.SetSeparator(OvEnumerations::separatorApostrophe, CBFunctor0());
+    dollar.SetDecimalSeparator(OvEnumerations::decimalComma, CBFunctor0());
     ASSERT_EQ(dollar.Save(), Result::ok);
 
     Edit(0);
@@ -51,8 +52,10 @@ TEST_F(CurrencyFormTest, ANewCurrencyStartsWithTheHomeFormat) {
     FOEditSetSel(form->Find(code), 0, 1);
     EXPECT_EQ(form->Type(code, 'g'), Result::ok) << "in place of another one";
     EXPECT_EQ(form->Find(code)->value, FormValue("GBP"));
-    EXPECT_EQ(form->Find(sample)->caption, "GBP 99'999'999.00");
-    Type("03/01/2024", "1.25");
+    EXPECT_EQ(form->Find(sample)->caption, "GBP 99'999'999,00");
+    Type("03/01/2024", "1,25");
+    EXPECT_NE(person.messages.back().text.find("such as 1.25"), std::string::npos);
+    EXPECT_EQ(Table().Enter(0, rateColumn, "1.25"), Result::ok);
     EXPECT_FALSE(form->Click(buttonOK));
     EXPECT_EQ(Rates(), "GBP-03/01/2024=1.25 ");
 

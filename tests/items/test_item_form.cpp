@@ -47,6 +47,9 @@ TEST_F(ItemFormTest, PricesAreTypedAndShownAsTheHomeCurrencyIsWritten) {
         EXPECT_EQ(prices.GetCell(0, own), price);
     }
     EXPECT_EQ(prices.GetCell(0, LevelEditState::priceColumn), "1.500,00");
+    Told();
+    EXPECT_NE(prices.Enter(0, own, "1,25"), Result::ok);
+    EXPECT_NE(Told().find("the separators and decimal places of its currency"), std::string::npos);
 }
 
 // -- Layouts

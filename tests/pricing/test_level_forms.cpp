@@ -432,13 +432,13 @@ TEST_F(LevelFormTest, OnlyPricesInTheHomeCurrencyAreConverted) {
     Enter(form, roundChoiceField, ROUNDCHOICE_100_MINUS_1);
     Enter(form, adjustPercent, "20");
     form->Click(adjustButton);
-    EXPECT_EQ(table.GetCell(0, custom), "27.99") << "30.00 / 1.1, rounded in that currency";
+    EXPECT_EQ(table.GetCell(0, custom), "27.26") << "29.99 / 1.1";
     Enter(form, roundChoiceField, ROUNDCHOICE_NONE);
     Enter(form, markupField, MARKUP_CUSTOM_PRICE);
     Enter(form, adjustPercent, "10");
     form->Click(adjustButton);
     ASSERT_FALSE(form->Click(buttonOK)) << LastMessage();
-    EXPECT_EQ(Price(1, cleaning), "30.789");
+    EXPECT_EQ(Price(1, cleaning), "29.986");
     EXPECT_EQ(CPriceLevel(1, featurePlain).GetCurrencyId(), currency.GetRecNum());
 }
 

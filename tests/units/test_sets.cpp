@@ -18,6 +18,9 @@ TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
     EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(Qty("0.10001"), Unit(box)), Qty("0.60006"));
     EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(Qty("0.83333"), Unit(dozen)), Qty("10"))
         << "a price in cents stays one";
+    AddSet("Cartons", {Data("carton", "ct"), Data("can", "cn", "0.08333")});
+    EXPECT_EQ(ConvertRateFromRelatedUnitToBaseUnit(Qty("0.83413"), Unit(Find("Cartons:can"))),
+              Qty("10.01"));
     EXPECT_EQ(ConvertRateFromBaseUnitToRelatedUnit(BalType_HUNDRED_PCT, Unit(box)),
               BalType_HUNDRED_PCT);
     CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
