@@ -27,7 +27,7 @@
 //     platform/toolbench/currency_format.h   amounts from texts and back: String2Bal, Money2Str
 //     platform/filewarden/active_file.h      several saves as one: DBMgr::DMTransactionHelper
 //     platform/rollbook/notifications.h      news: CNotify<CNotifyDataEdListElement>
-//     platform/rollbook/session.h            other users' news: they come with EdListRefreshLists
+//     platform/rollbook/session.h            EdListRefreshLists, which brings those of other users
 //     lists/items/el_citem_edit_state.h      an item's opening stock, for its first Save. Opening
 //                                            balances are set before that: CAccnt::SetBalance,
 //                                            CName::InternalSetEndingBal

@@ -49,7 +49,8 @@ void DeleteUnused(EdListTag* list, const EdListPurgeTag& purge,
             } else {
                 element->ValidateAndCleanAttributes(1, true);
             }
-            Percent(1);
+            // What was deleted comes back with the whole transaction.
+            if (!Percent(1)) return;
         }
     }
     EdListSaveIndex(list, true);

@@ -36,7 +36,8 @@ std::vector<Work>& Works() {
 void ShowWork() {
     Work* work = Works().empty() ? nullptr : &Works().back();
     Screen* screen = GetScreen();
-    if (screen && !screen->ShowProgress(work) && work && work->canStop) work->isStopped = true;
+    if (!screen || screen->ShowProgress(work)) return;
+    for (Work& each : Works()) each.isStopped |= each.canStop;
 }
 
 }  // namespace
@@ -74,8 +75,11 @@ Bitmap LoadIconA(HINSTANCE module, int id) {
 }
 
 void DoWorking(HINSTANCE module, int total, int list, int entry, int flags) {
-    const bool canStop = (flags & workCanBeStopped) != 0;
-    Works().push_back({{Util::TString(module, list, entry).c_str(), total, 0, canStop}});
+    // What is done on the way ends with the whole.
+    const bool canStop = flags & workCanBeStopped || (!Works().empty() && Works().back().canStop);
+    // A single step has no share of it to show.
+    const int steps = total > 1 ? total : 0;
+    Works().push_back({{Util::TString(module, list, entry).c_str(), steps, 0, canStop}});
     ShowWork();
 }
 

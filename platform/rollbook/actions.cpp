@@ -114,8 +114,6 @@ int CountRecords(const Purge& purge) {
 // What is in use stays, and so do what a preference names and what the application provides.
 // False also when a person has stopped it.
 bool MarkUsed(Purge& purge) {
-    constexpr int looking = 202;
-    const Working working(Strings::working, looking, CountRecords(purge), workCanBeStopped | 1);
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     for (int number = 1; number <= EdListListHowMany(); ++number) {
         EdListTag* list = EdListListGetEdList(number);
@@ -177,11 +175,19 @@ Util::Status PurgeInOneTransaction(const std::vector<int>& types, DateType32 unt
     if (status.Succeeded()) status = EdListTakeOverChanges();
     if (status.Failed()) return status;
     FailureWatch watch;
-    if (sendAll(ELMSG_PURGE_BEGIN) && MarkUsed(purge)) {
-        sendAll(ELMSG_PURGE_DELETE_UNUSED);
-        status = watch.GetFailure();
-    } else {
-        status = Refuse(Refusal::notPurged);
+    const bool hasBegun = sendAll(ELMSG_PURGE_BEGIN);
+    {
+        // Each is looked at, and then deleted or kept.
+        constexpr int looking = 202;
+        const Working working(Strings::working, looking, 2 * CountRecords(purge),
+                              workCanBeStopped | 1);
+        if (hasBegun && MarkUsed(purge)) {
+            sendAll(ELMSG_PURGE_DELETE_UNUSED);
+            status = watch.GetFailure();
+        } else {
+            status = Refuse(Refusal::notPurged);
+        }
+        if (!Percent(0)) status = {Result::fail, "You have stopped this, so nothing was deleted."};
     }
     sendAll(ELMSG_PURGE_END);
     if (!found) return status.Succeeded() ? transaction.Commit() : status;

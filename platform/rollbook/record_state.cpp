@@ -21,6 +21,7 @@ constexpr struct {
     {State::written, State::unsaved | State::stored | State::undone, State::stored},
     {State::writeFailed, State::unsaved, State::unsaved},
     {State::writeFailed, State::stored, State::stored | State::mixed},
+    {State::writeFailed, State::mixed, State::mixed},
     // Its write is rolled back by now.
     {State::writeFailed, State::undone, State::unsaved | State::undone},
     {State::carriedOver, State::stored | State::mixed, State::stored},

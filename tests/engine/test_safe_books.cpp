@@ -7,6 +7,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
+#include "platform/rollbook/verify.h"
 #include "tests/accounts/accounts.h"
 #include "tests/engine/every_list.h"
 
@@ -249,6 +250,35 @@ TEST_F(SafeBooksTest, APurgeStopsAtItsFirstFailure) {
         EXPECT_EQ(Names(EdListTypeToList(type)), before);
         Mend();
     }
+}
+
+TEST_F(SafeBooksTest, APersonStopsAPurgeAndAVerification) {
+    for (int number = 0; number < 3; ++number) AddTo(EL_ACCNT);
+    const std::string before = Names(GetAccntListPtr());
+    for (const bool whileDeleting : {false, true}) {
+        person.watch = [&](const ScreenProgress* work) {
+            return !work || work->done <= (whileDeleting ? work->total / 2 : 0);
+        };
+        EXPECT_FALSE(EdListPurge({EL_ACCNT}));
+        EXPECT_TRUE(Said("You have stopped this")) << LastMessage();
+        EXPECT_EQ(Names(GetAccntListPtr()), before);
+    }
+    person.watch = [](const ScreenProgress* work) { return !work || work->done == 0; };
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), false), verifyStopped);
+}
+
+TEST_F(SafeBooksTest, ARepairMendsAllButTheEntryThatCannotBeWritten) {
+    for (const char* name : {"Bank", "Cash", "Till"}) AddAccount(ACCNT_BANK, name);
+    EXPECT_OK(Db().Execute("UPDATE accounts SET balance = 700, balance_form = 0"));
+    Reopen();
+    EXPECT_OK(
+        Db().Execute("CREATE TRIGGER broken BEFORE UPDATE ON accounts WHEN old.name = 'Cash'"
+                     " BEGIN SELECT RAISE(ABORT, 'This page is damaged.'); END"));
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 1);
+    EXPECT_EQ(Count("accounts WHERE balance = 700"), 1);
+    Mend();
+    EXPECT_EQ(EdListVerify(GetAccntListPtr(), true), 0);
+    EXPECT_EQ(Count("accounts WHERE balance = 700"), 0);
 }
 
 TEST_F(SafeBooksTest, NobodyOpensTheFileWhileAPurgeLasts) {

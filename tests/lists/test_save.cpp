@@ -1,6 +1,8 @@
 // The phases of a save in their order, and taking an edit back.
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_call.h"
+#include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/undo.h"
 #include "tests/lists/lists.h"
@@ -110,6 +112,20 @@ TEST_F(SaveTest, SubscribersLearnWhatWasThereBefore) {
     ship.SetName("Sea");
     EXPECT_EQ(ship.Save(), Result::ok);
     EXPECT_EQ(subscriber.heard, "Air becomes Sea");
+}
+
+TEST_F(SaveTest, WhatFailsTwiceInATransactionIsWrittenAfterIt) {
+    CShip ship(Add("Air"), featurePlain);
+    ship.SetName("Sea");
+    {
+        const ElementWriteLock lock(ship);
+        DBMgr::DMTransactionHelper all;
+        Db().Doom({Result::fail, "Not now."});
+        EXPECT_FALSE(ship.WriteToDisk());
+        EXPECT_FALSE(ship.WriteToDisk());
+    }
+    EXPECT_EQ(ship.Save(), Result::ok);
+    EXPECT_EQ(Names(GetShipListPtr()), "Sea");
 }
 
 TEST_F(SaveTest, TakesTheLastEditBack) {

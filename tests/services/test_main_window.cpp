@@ -58,6 +58,13 @@ TEST(MainWindow, APersonStopsOnlyWorkThatCanBeStopped) {
         EXPECT_EQ(Percent(1), flags == 1);
         EndWorking();
     }
+    // Also while something else is done on the way.
+    const Working whole(2800, 48, 5, 1 | workCanBeStopped);
+    {
+        const Working part(800, 7, 5);
+        Percent(2);
+    }
+    EXPECT_FALSE(Percent(1));
 }
 
 TEST(MainWindow, PicturesAreFoundByNumber) {

@@ -270,35 +270,15 @@ TEST_F(TransactionsTest, ChangesAllTransactionsThatNameAnElementOrNone) {
     EXPECT_EQ(Ask("SELECT count(*) FROM transactions WHERE ship_method_id = 3"), 1);
 }
 
-// An element of a list that both headers and lines name.
-struct Named : CAbstractEdListElement {
-    Named(EdListTypeType list, int recNum)
-        : CAbstractEdListElement(nullptr, featurePlain), type(list) {
-        SetRecNum(recNum);
-    }
-    EdListTypeType GetEdListType() const override { return type; }
-    bool UpdateItemInMaster(MasterType* master, CAbstractEdListElement& target) override {
-        if (!(master->GetShipVia() == *this)) return false;
-        master->SetShipVia(target);
-        return true;
-    }
-    bool UpdateItemInTarg(TargType* line, CAbstractEdListElement& target) override {
-        if (!(line->GetPayMeth() == *this)) return false;
-        line->SetPayMeth(target);
-        return true;
-    }
-    const EdListTypeType type;
-};
-
 TEST_F(TransactionsTest, AMergedElementGivesItsPlaceToAnother) {
     Add(ShippedBy(1), 1);
     Add(ShippedBy(1, true), 1);
-    Named from(EL_SHIP, 1), to(EL_SHIP, 2);
+    const ElementRef from(EL_SHIP, 1), to(EL_SHIP, 2);
     EXPECT_TRUE(ReplaceInTransactions(from, to).Succeeded());
     EXPECT_EQ(Ask("SELECT count(*) FROM transactions WHERE ship_method_id = 2"), 2);
     EXPECT_EQ(Ask("SELECT count(*) FROM transaction_lines WHERE payment_method_id = 1"), 2);
 
-    Named cash(EL_PAYMETH, 1), card(EL_PAYMETH, 3);
+    const ElementRef cash(EL_PAYMETH, 1), card(EL_PAYMETH, 3);
     EXPECT_TRUE(ReplaceInTransactions(cash, card).Succeeded());
     EXPECT_EQ(Ask("SELECT count(*) FROM transaction_lines WHERE payment_method_id = 3"), 2);
     EXPECT_EQ(Ask("SELECT count(*) FROM transactions WHERE ship_method_id = 2"), 2);
