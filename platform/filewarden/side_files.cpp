@@ -21,6 +21,8 @@
 namespace DBMgr::SideFile {
 namespace {
 
+constexpr char accessList[] = "system.posix_acl_access";
+
 std::string FolderOf(const std::string& path) {
     return std::filesystem::path(path).replace_filename(".").string();
 }
@@ -32,7 +34,10 @@ bool IsFolderOpenToMore(const std::string& companyFile) {
     if (stat(FolderOf(companyFile).c_str(), &folder) != 0) return true;
     if (stat(companyFile.c_str(), &company) != 0) return true;
     if (company.st_mode & S_IWOTH) return false;
-    const bool isOfWriters = company.st_mode & S_IWGRP && folder.st_gid == company.st_gid;
+    // With a list of people who may use the file, its own group says little.
+    const bool hasList = getxattr(companyFile.c_str(), accessList, nullptr, 0) > 0;
+    const bool isOfWriters =
+        company.st_mode & S_IWGRP && (hasList || folder.st_gid == company.st_gid);
     return folder.st_mode & S_IWOTH || (folder.st_mode & S_IWGRP && !isOfWriters);
 }
 
@@ -50,7 +55,6 @@ bool IsMember(uid_t user, gid_t group) {
 // may write get the other file too, its owner by an entry of his own. False without a list.
 bool ShareByList(const std::string& companyFile, uid_t owner, bool hasGroup,
                  const std::string& path) {
-    constexpr char attribute[] = "system.posix_acl_access";
     constexpr std::uint16_t ofOwner = 1, ofUser = 2, ofGroup = 4, mayWrite = 2, mayReadAndWrite = 6;
     struct Entry {
         std::uint16_t kind, rights;
@@ -61,7 +65,7 @@ bool ShareByList(const std::string& companyFile, uid_t owner, bool hasGroup,
         Entry entries[1000];
     } list{};
     const ssize_t size =
-        getxattr(companyFile.c_str(), attribute, &list, sizeof list - sizeof(Entry));
+        getxattr(companyFile.c_str(), accessList, &list, sizeof list - sizeof(Entry));
     if (size <= 0) return false;
     Entry* const end = list.entries + (size - sizeof list.version) / sizeof(Entry);
     std::copy_backward(list.entries + 1, end, end + 1);
@@ -71,7 +75,7 @@ bool ShareByList(const std::string& companyFile, uid_t owner, bool hasGroup,
                               (each->rights & mayWrite && (each->kind != ofGroup || hasGroup));
         each->rights = isWriter ? mayReadAndWrite : 0;
     }
-    return setxattr(path.c_str(), attribute, &list, size + sizeof(Entry), 0) == 0;
+    return setxattr(path.c_str(), accessList, &list, size + sizeof(Entry), 0) == 0;
 }
 
 }  // namespace

@@ -198,9 +198,10 @@ Util::Status Vault::ChooseKey(std::string& key) {
         m_keys.clear();
         const std::string renamed = FindRenamedKeys(m_database, m_companyFile);
         std::string advice = AskForKeys(GetKeysName(), renamed) + ".";
-        // Whoever empties a file that is there could lose other keys, even through a link.
+        // Whoever empties or replaces a file that is there could lose other keys, even through a
+        // link.
         if (SideFile::Exists(KeysFile(m_companyFile))) {
-            advice += " The one that is there doesn't fit.";
+            advice += " The one that is there doesn't fit. Rename it first.";
         } else if (renamed.empty()) {
             advice += " If it is lost for good, put an empty file of that name there.";
         }

@@ -66,7 +66,7 @@ touch other.ovw-locks-journal other.ovw.keys.new
 expect 0 "Saved." other.ovw < <(account O 999)
 holds "nothing else is left" test "$(echo other.ovw?*)" = other.ovw.keys
 cp other.ovw.keys c.ovw.keys
-expect 1 "The one that is there doesn't fit." c.ovw < <(account B 222)
+expect 1 "The one that is there doesn't fit. Rename it first." c.ovw < <(account B 222)
 # They may have been through another system's editor.
 sed 's/^/\xEF\xBB\xBF/; s/$/\r/' b.ovw.keys >c.ovw.keys
 expect 0 111 c.ovw < <(account B 222; shown A)

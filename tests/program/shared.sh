@@ -94,7 +94,7 @@ for rights in 770 1777; do
 done
 # Or by a list of the people who may use it.
 if command -v setfacl >/dev/null; then
-    install -d -o $ann -g $ann -m 700 "$folder/listed"
+    install -d -o $ann -g $team -m 700 "$folder/listed"
     cd "$folder/listed"
     setfacl -m u:$ben:rwx -m d:u:$ben:rwx .
     expect 0 "Saved." --new b.ovw < <(customers Anna1)
