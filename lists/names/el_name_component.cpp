@@ -6,6 +6,7 @@
 #include "lists/names/streets.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/bucket.h"
+#include "platform/rollbook/shown_amounts.h"
 
 using namespace OvEnumerations;
 
@@ -200,8 +201,7 @@ NameComponent::Fields NameComponent::Contacts(const short (&fields)[contactLabel
 
 void NameComponent::AppendOwed(const BalType& amount, long flags, DictDefFormatType format,
                                Bucket* bucket) {
-    const bool isRaw = flags & dictRawAmount || format == formatRaw;
-    Append(isRaw ? amount : BalNegate(amount), flags, format, bucket);
+    Append(flags & dictAsInForm ? BalNegate(amount) : amount, flags, format, bucket);
 }
 
 NameComponent::Field NameComponent::Amount(short field, DictLabel label, int kind) {
