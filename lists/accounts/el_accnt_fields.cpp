@@ -3,6 +3,7 @@
 #include "lists/accounts/el_accnt.h"
 #include "lists/currency/currency_column.h"
 #include "platform/rollbook/bucket.h"
+#include "platform/rollbook/shown_amounts.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/tax_ids.h"
 
@@ -182,10 +183,10 @@ void ElAccntComponent::GetString(short field, long flags, DictDefFormatType form
                                  const void* data, int recNum, Bucket* bucket) {
     const CAccnt account(recNum, featurePlain);
     const auto* record = static_cast<const Record*>(data);
-    // People read what is owed without the sign, as in the total; other programs get it as it is.
+    // People read what is owed without the sign, as in the total.
     const auto ownBalance = [&](const BalType& amount) {
-        const bool isRaw = flags & dictRawAmount || format == formatRaw;
-        return isRaw || !amount.IsNonZero() ? amount : WithSignOfType(account, amount);
+        const bool isAsInTotal = flags & dictAsInForm && amount.IsNonZero();
+        return isAsInTotal ? WithSignOfType(account, amount) : amount;
     };
     const auto balance = [&](BalType amount) {
         AppendAmount(Shown(amount),

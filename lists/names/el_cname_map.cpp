@@ -45,8 +45,9 @@ void CName::LaunchMap(CArguments arguments) const {
         GetFormalCityStateAddr(formal.city, formal.stateType, formal.zip, street1, street2);
     } else if (!*street1) {
         StoreText(street1, TellsWho(*this, GetAddr(0)) ? "" : GetAddr(0));
-    } else {
+    } else if (TellsWho(*this, street1)) {
         KeepToStreets(*this, parts);
+        *street2 = 0;
     }
     arguments.PutString("src", IsEmployee()               ? "Employee"
                                : GetType() == NAME_VENDOR ? "Vendor"

@@ -7,6 +7,7 @@
 #include "lists/names/streets.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/bucket.h"
+#include "platform/rollbook/shown_amounts.h"
 
 using namespace OvEnumerations;
 
@@ -201,8 +202,8 @@ NameComponent::Fields NameComponent::Contacts(const short (&fields)[contactLabel
 
 void NameComponent::AppendOwed(const BalType& amount, const CCurrency& currency, long flags,
                                DictDefFormatType format, Bucket* bucket) {
-    const bool isRaw = flags & dictRawAmount || format == formatRaw;
-    AppendAmount(isRaw ? amount : BalNegate(amount), currency, flags, format, bucket);
+    AppendAmount(flags & dictAsInForm ? BalNegate(amount) : amount, currency, flags, format,
+                 bucket);
 }
 
 NameComponent::Field NameComponent::Amount(short field, DictLabel label, int kind) {

@@ -58,7 +58,11 @@ std::optional<std::int64_t> ChooseAlike(const ListChoices& choices, const std::s
         alike.resize(mostAsked);
         question.text += " " + Text(fieldTexts, thereAreMore);
     }
-    for (const PickListTag::Entry& entry : alike) question.buttons.push_back(entry.text);
+    for (const PickListTag::Entry& entry : alike) {
+        Util::TString caption(entry.text.c_str());
+        caption.ReplaceAll("&", "&&", Util::LetterCase::exact);
+        question.buttons.push_back(caption.c_str());
+    }
     question.buttons.push_back(ButtonText(buttonAddNew));
     question.buttons.push_back(ButtonText(buttonCancel));
     question.safe = question.buttons.size() - 1;

@@ -11,6 +11,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/shown_amounts.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 #include "platform/toolbench/exchange_rate.h"
@@ -99,7 +100,7 @@ Bucket CElComponent::GetValue(short field, int recNum, long flags, DictDefFormat
 }
 
 std::string CElComponent::GetText(short field, int recNum, DictDefFormatType format) {
-    const Bucket value = GetValue(field, recNum, 0, format);
+    const Bucket value = GetValue(field, recNum, dictAsInForm, format);
     // Some fields come as an amount however they are asked for.
     if (const auto amount = value.Get<BalType>()) return Money2Str(*amount);
     if (const auto icon = value.Get<void*>(); icon && *icon) {

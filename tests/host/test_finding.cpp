@@ -13,19 +13,19 @@ class FindingTest : public TerminalTest {
     }
     const std::string outlets = "open 1; " + Expense("Utilities") +
                                 Expense("Electricity", "Utilities") + Expense("Airport") +
-                                Expense("Food", "Airport") + Expense("Downtown") +
-                                Expense("Food", "Downtown");
+                                Expense("F&B", "Airport") + Expense("Downtown") +
+                                Expense("F&B", "Downtown");
 };
 
 TEST_F(FindingTest, TakesAnEntryByItsOwnName) {
     ASSERT_TRUE(Type(outlets +
                      "open 3; new Service; set Item Name Wiring; set Account Electricity; ok; "
-                     "new Service; set Item Name Lunch; set Account food; Airport:Food; ok; "
+                     "new Service; set Item Name Lunch; set Account f&b; Airport:F&B; ok; "
                      "details Wiring; details Lunch"))
         << typist.seen;
-    EXPECT_TRUE(Has(After("set Account food"), "1  Airport:Food\n  2  Downtown:Food\n"));
+    EXPECT_TRUE(Has(After("set Account f&b"), "1  Airport:F&B\n  2  Downtown:F&B\n"));
     EXPECT_TRUE(Has(After("details Wiring"), "Account: Utilities:Electricity\n"));
-    EXPECT_TRUE(Has(After("details Lunch"), "Account: Airport:Food\n"));
+    EXPECT_TRUE(Has(After("details Lunch"), "Account: Airport:F&B\n"));
 }
 
 TEST_F(FindingTest, ShowsDropDownsByTheNumbersThatSortThem) {

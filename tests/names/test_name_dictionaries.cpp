@@ -223,7 +223,9 @@ TEST_F(NameDictionaryTest, BalancesAreForThoseWhoMaySeeThem) {
         }
     }
     EXPECT_EQ(Of(customers).GetValue(4, cora, 0, formatRaw).Get<BalType>(), Money(10));
+    // Reports take it as it is kept.
     EXPECT_EQ(Of(vendors).GetValue(4, vic, 0, formatRaw).Get<BalType>(), Money(-120));
+    EXPECT_EQ(Of(vendors).GetValue(4, vic).Get<std::string>(), "-120.00");
     EXPECT_EQ(Of(names).GetValue(5, cora, 0, formatRaw).GetKind(), FIELD_TEXT);
 
     CName edited(cora, featureFreshCopy);
