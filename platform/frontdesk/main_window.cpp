@@ -77,9 +77,7 @@ Bitmap LoadIconA(HINSTANCE module, int id) {
 void DoWorking(HINSTANCE module, int total, int list, int entry, int flags) {
     // What is done on the way ends with the whole.
     const bool canStop = flags & workCanBeStopped || (!Works().empty() && Works().back().canStop);
-    // A single step has no share of it to show.
-    const int steps = total > 1 ? total : 0;
-    Works().push_back({{Util::TString(module, list, entry).c_str(), steps, 0, canStop}});
+    Works().push_back({{Util::TString(module, list, entry).c_str(), total, 0, canStop}});
     ShowWork();
 }
 

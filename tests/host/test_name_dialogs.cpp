@@ -16,7 +16,7 @@ TEST_F(TerminalTest, OtherNamesGetTheirTypesFromTheMenu) {
 TEST_F(TerminalTest, CustomFieldsOfAVendorBecomeATableWhenTheyAreMany) {
     EXPECT_TRUE(
         Type("open Vendors; new; set VENDOR NAME Vic; tab Additional; press Define Fields; "
-             "cell 1 Label Region; cell 1 Vendors Yes; ok; OK; set Region North; ok"))
+             "cell 1 Label Region; cell 1 Vendors Yes; ok; 2; set Region North; ok"))
         << typist.seen;
     std::string more;
     for (int row = 2; row <= 8; ++row) {
