@@ -104,8 +104,14 @@ void ItemAvailabilityDialog::InitDialog(int item, int unit, int site, CBFunctor0
     PickListClear(m_kinds.get());
     m_unitCombo.SetItem(m_selItem);
     if (HasSites()) {
-        if (m_rows.empty()) ListSites();
+        ListSites();
         ReadSiteQuantities();
+        // The totals count what lies at an inactive site, too.
+        std::erase_if(m_rows, [&](const Row& row) {
+            return CSite(row.GetSiteId(), featurePlain).GetIsHidden() &&
+                   !m_siteData.contains(
+                       CItemSiteDataMgr::GetItemSiteKeyFromIds(item, row.GetSiteId()));
+        });
         SetText(siteHeading, site > 0 ? CSite(site, featurePlain).GetName() : "");
     }
     if (m_selItem.IsValid()) {
@@ -309,12 +315,12 @@ void ItemAvailabilityDialog::OnRowEntered(int row) {
     if (ShowsDetails() && m_selectedSiteOnly) RefreshDetails();
 }
 
-// Inactive ones too: the totals count what lies there.
 void ItemAvailabilityDialog::ListSites() {
     const auto filters = CreateMemFilterBag(GetSiteListPtr(), 0, false);
     filters->Add(std::make_unique<CSubLevelMemorizableFilter>(1, CSite::subLevelField, 0));
     ElfListType sites(GetSiteListPtr(), 0, filters->CreateFilterBag());
     FillElfListElements(sites);
+    m_rows.clear();
     CSite site(featurePlain);
     ElfListIter each(&sites, &site);
     for (bool more = each.First(); more; more = each.Next()) m_rows.emplace_back(site);
@@ -324,7 +330,7 @@ void ItemAvailabilityDialog::ReadSiteQuantities() {
     const int item = m_selItem.GetRecNum();
     std::vector<int> sites;
     for (const Row& row : m_rows) sites.push_back(row.GetSiteId());
-    // A bin has no row, but a transaction may ask for it.
+    // Some have no row, such as bins, but a transaction may ask for them.
     if (m_siteRecNum > 0 && FindRow(m_siteRecNum) < 0) sites.push_back(m_siteRecNum);
     m_siteData.clear();
     if (item > 0 && !sites.empty()) {
@@ -427,7 +433,7 @@ void ItemAvailabilityDialog::OnNotify(const CNotifyDataEdListElementForUI* chang
         if (list == EL_ITEM || list == EL_ITEM_SITE) RefreshAll();
         if (list == EL_SITE) ShowSitesAnew();
     } else if (list == EL_SITE) {
-        if (change->m_kind == elementChanged) OnSiteChanged(*element, change->m_isNew);
+        if (change->m_kind == elementChanged) OnSiteChanged(*element);
     } else if (m_selItem.IsNotValid() && !isGone) {
         return;
     } else if (list == EL_ITEM && element->GetRecNum() == m_selItem.GetRecNum()) {
@@ -441,15 +447,14 @@ void ItemAvailabilityDialog::OnNotify(const CNotifyDataEdListElementForUI* chang
 }
 
 void ItemAvailabilityDialog::ShowSitesAnew() {
-    m_rows.clear();
     const bool exists = EdListHasElement(GetSiteListPtr(), m_siteRecNum);
     InitDialog(m_selItem.GetRecNum(), m_selUnit, exists ? m_siteRecNum : 0);
 }
 
-void ItemAvailabilityDialog::OnSiteChanged(const CAbstractEdListElement& site, bool isNew) {
+void ItemAvailabilityDialog::OnSiteChanged(const CAbstractEdListElement& site) {
     if (const int row = FindRow(site.GetRecNum()); row >= 0) {
         m_rows[row].SetSite(site.GetName());
-    } else if (isNew && site.GetSubLevel() == 0 && HasSites()) {
+    } else if (!site.GetIsHidden() && site.GetSubLevel() == 0 && HasSites()) {
         m_rows.emplace_back(site);
     }
     if (site.GetRecNum() == m_siteRecNum) SetText(siteHeading, site.GetName());

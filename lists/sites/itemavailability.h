@@ -158,7 +158,7 @@ class ItemAvailabilityDialog final : public Dialog,
     void OnNotify(const CNotifyDataEdListElementForUI* change) override;
     void OnNotify(const CNotifySystemClosingDataSaved*) override;
     void ShowSitesAnew();
-    void OnSiteChanged(const CAbstractEdListElement& site, bool isNew);
+    void OnSiteChanged(const CAbstractEdListElement& site);
     void OnItemSiteChanged(const CAbstractEdListElement& element);
     void RefreshAll();
 

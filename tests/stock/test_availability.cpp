@@ -201,6 +201,23 @@ TEST_F(AvailabilityTest, FollowsTransactionsSitesAndItsItem) {
     EXPECT_TRUE(FormWinGetOpen().empty());
 }
 
+TEST_F(AvailabilityTest, ShowsInactiveSitesOnlyWhereTheItemIs) {
+    const auto hide = [](int recNum, bool isHidden) {
+        CSite site(recNum, featureSeparateEdit);
+        site.SetIsHidden(isHidden, nobody);
+        EXPECT_EQ(site.Save(), Result::ok);
+    };
+    const int barn = Add<CSite>("Barn");
+    hide(van, true);
+    hide(barn, true);
+    FormWinTag& form = Open(bolt);
+    EXPECT_EQ(Rows(form, sitesTable), "Shop|20|\nVan|4|\n");
+    hide(barn, false);
+    EXPECT_EQ(Rows(form, sitesTable), "Shop|20|\nVan|4|\nBarn||\n");
+    Open(nut);
+    EXPECT_EQ(Rows(form, sitesTable), "Barn||\nShop||\n");
+}
+
 TEST_F(AvailabilityTest, FollowsAMergeOfSitesWithTheCacheOn) {
     SwitchCache("1");
     FormWinTag& form = Open(bolt, shop);
