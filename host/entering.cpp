@@ -163,6 +163,7 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
     // The object may go with the change.
     const std::size_t length = object.length;
     const bool isDate = object.kind == FormObjTag::calendar;
+    const bool isAddress = object.multiLine && length == 0;
     const std::vector<std::string> choices =
         object.kind == FormObjTag::element ? std::vector<std::string>() : ChoicesOf(object);
 
@@ -175,6 +176,9 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
     if (result == ListResult::textTooLong && length != 0) {
         return session.Fail(name + " takes at most " + std::to_string(length) +
                             " characters; this has " + std::to_string(typed.size()) + ".");
+    }
+    if (result == ListResult::textTooLong && isAddress) {
+        return session.Fail(name + " takes at most five lines of 41 characters.");
     }
     if (result != Result::invalidArgument) return session.Fail(name + " was left as it was.");
     if (isDate) return session.Fail(name + " takes a date, such as 12/31/2025.");

@@ -63,6 +63,14 @@ TEST_F(TerminalTest, QuittingAQuestionOfASaveSavesNothing) {
     EXPECT_EQ(Names(GetNameListPtr()), "Jones");
 }
 
+TEST_F(TerminalTest, TextsThatAreTooLongAreToldTheLimitOfTheirField) {
+    EXPECT_FALSE(Type("open Vendors; new; set BILLED FROM a\\nb\\nc\\nd\\ne\\nf"));
+    EXPECT_TRUE(Has(typist.seen, "\"BILLED FROM\" takes at most five lines of 41 characters."));
+    EXPECT_FALSE(Type("set VENDOR NAME " + std::string(42, 'a')));
+    EXPECT_TRUE(Has(typist.seen, "\"VENDOR NAME\" takes at most 41 characters; this has 42."));
+    EXPECT_TRUE(Type("cancel"));
+}
+
 TEST_F(TerminalTest, RequiredFieldsAreNamedWithOrWithoutTheirAsterisk) {
     EXPECT_OK(PayrollServiceRules::Change(
         [](PayrollServiceRules& rules) { rules.asksForRequiredInfo = true; }));
