@@ -277,6 +277,17 @@ TEST_F(SiteReorderTest, WritesItemsAndItemSitesWithOK) {
     EXPECT_EQ(OnHand(bolt, shop), 5);
 }
 
+TEST_F(SiteReorderTest, CopyDownLeavesOutWhatDoesntFitARow) {
+    FormWinTag& form = Open(shop);
+    EXPECT_TRUE(Type(form, "Nut", maximum, "5") && Type(form, "Bolt", reorder, "8"));
+    EXPECT_TRUE(CopyDown(form));
+    EXPECT_TRUE(LastMessage().ends_with("less than their maximum: 1.")) << LastMessage();
+    EXPECT_EQ(Cell(form, "Bolt", reorder) + Cell(form, "Nut", reorder), "8");
+    EXPECT_TRUE(Type(form, "Nut", reorder, "4") && Type(form, "Bolt", maximum, "9"));
+    EXPECT_TRUE(CopyDown(form));
+    EXPECT_EQ(Cell(form, "Nut", maximum), "9");
+}
+
 TEST_F(SiteReorderTest, ItsTableGrowsWithTheWindow) {
     FormWinTag& form = Open(shop);
     const FormSize size = FormMgrGetExtent(&form);
