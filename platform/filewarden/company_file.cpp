@@ -152,8 +152,10 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
                       "was saved by a newer version of Orvanta. Install that version to open it.");
 
     m_vault = std::make_unique<Vault>(m_path, *m_database);
-    // Others may read until a large transaction is complete.
-    status = m_database->Execute("PRAGMA synchronous = FULL; PRAGMA cache_spill = OFF");
+    // Others may read until a large transaction is complete, such as the merge of two accounts.
+    // That finds its pages in 16 MB again.
+    status = m_database->Execute(
+        "PRAGMA synchronous = FULL; PRAGMA cache_spill = OFF; PRAGMA cache_size = -16000");
     if (status.Succeeded()) status = MakeMissingTables(*m_database);
     SideFile::ShareLike(m_path, m_path + SideFile::keys);
     return status;
