@@ -101,9 +101,10 @@ void ChangeLabel(int index, Label& label, CustomFieldsDataType& type, bool& drop
     const Message question = entered.IsEmpty() ? removesUsedField : renamesUsedField;
     if (!dropsValues && !MayChangeUsed(index, question)) return;
     // With its old label the field is back, and so are they.
-    const char* stored = CCustomFieldDefs().CustomDictGetLabelDirectIndex(index);
+    const CCustomFieldDefs defined;
+    const char* former = defined.CustomDictGetLabelDirectIndex(index);
     dropsValues =
-        entered.IsEmpty() || (dropsValues && !Util::EqualIgnoringCase(entered.c_str(), stored));
+        entered.IsEmpty() || (dropsValues && !Util::EqualIgnoringCase(entered.c_str(), former));
     if (entered.IsEmpty() || GetShownFormat(label, type) == noFormat) SetFormat(type, anyText);
     StoreText(label, entered.c_str());
 }

@@ -2,7 +2,6 @@
 #include "platform/filewarden/database.h"
 
 #include <sqlite3.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -15,10 +14,10 @@
 #include "platform/basekit/ops.h"
 #include "platform/filewarden/committed.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/filewarden/file_layer.h"
 #include "platform/filewarden/indexes.h"
 #include "platform/filewarden/read_again.h"
 #include "platform/filewarden/record_numbers.h"
-#include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/filewarden/table_stamp.h"
 #include "platform/toolbench/approve.h"
@@ -326,30 +325,13 @@ Util::Status SqliteDatabase::MayStart() const {
     return InTransaction() || !HasMoved() ? GetDoom() : RefuseMovedFile();
 }
 
-// A program that is killed in the middle of a save leaves a journal, from which the next one
-// restores the file. Then SQLite would delete it, but others need it, and in some folders people
-// may delete only their own files. An empty one is as good as none.
-int DeleteOrEmpty(const char* path) {
-    return std::string_view(path).ends_with(SideFile::journal) ? truncate(path, 0) : unlink(path);
-}
-
-void AdaptSystemCalls() {
-    sqlite3_vfs* const system = sqlite3_vfs_find(nullptr);
-    const auto replace = [&](const char* name, auto* call) {
-        system->xSetSystemCall(system, name, reinterpret_cast<sqlite3_syscall_ptr>(call));
-    };
-    replace("unlink", DeleteOrEmpty);
-    replace("open", SideFile::OpenOrMake);
-}
-
 Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
-    AdaptSystemCalls();
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE |
                       (mode == OpenMode::create ? SQLITE_OPEN_CREATE : 0);
     // A relative name that starts with "file:" would be read as an address with options.
     std::error_code error;
     const std::string name = std::filesystem::absolute(path, error).string();
-    const int result = sqlite3_open_v2(name.c_str(), &m_db, flags, nullptr);
+    const int result = sqlite3_open_v2(name.c_str(), &m_db, flags, GetFileLayer());
     if (result != SQLITE_OK) return Explain(m_db, result);
     m_isOpen = true;
     sqlite3_busy_timeout(m_db, busyMilliseconds);

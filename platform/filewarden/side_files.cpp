@@ -27,6 +27,16 @@ std::string FolderOf(const std::string& path) {
     return std::filesystem::path(path).replace_filename(".").string();
 }
 
+// As the system's `open`. In a folder where people may delete only their own files, that may refuse
+// O_CREAT for a file of somebody else, though he lets us write it.
+int OpenOrMake(const char* path, int flags, int rights) {
+    if (flags & O_CREAT && !(flags & O_EXCL)) {
+        const int there = open(path, flags & ~O_CREAT);
+        if (there >= 0 || errno != ENOENT) return there;
+    }
+    return open(path, flags, rights);
+}
+
 // Whether people may put files beside the company file who may not write it.
 bool IsFolderOpenToMore(const std::string& companyFile) {
     struct stat folder {
@@ -127,14 +137,6 @@ Util::Status RefuseForeign(const std::string& path) {
             "\"" + name +
                 "\" may come from somebody who isn't allowed to change the company file, so it "
                 "isn't used. Ask its owner what it is, and move it to another folder."};
-}
-
-int OpenOrMake(const char* path, int flags, int rights) {
-    if (flags & O_CREAT && !(flags & O_EXCL)) {
-        const int there = open(path, flags & ~O_CREAT);
-        if (there >= 0 || errno != ENOENT) return there;
-    }
-    return open(path, flags, rights);
 }
 
 int OpenLike(const std::string& companyFile, const std::string& path, int flags) {

@@ -29,9 +29,6 @@ bool IsFromWriters(const std::string& path, const std::string& companyFile);
 // "books.ovw.keys" and what to do about it.
 Util::Status RefuseForeign(const std::string& path);
 
-// As the system's `open`. In a folder where people may delete only their own files, that may refuse
-// O_CREAT for a file of somebody else, though he lets us write it.
-int OpenOrMake(const char* path, int flags, int rights);
 // Opens a file, or makes it, that everybody can write who can write the company file. Negative on
 // failure.
 int OpenLike(const std::string& companyFile, const std::string& path, int flags = 0);

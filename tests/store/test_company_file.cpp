@@ -207,6 +207,13 @@ TEST_F(CompanyFileTest, IsMadeWhereOtherProgramsWereKilledOrAreStillAtWork) {
     EXPECT_EQ(Contents(folder / "letter.unfinished-abcdef/company"), "Dear");
 }
 
+TEST_F(CompanyFileTest, LeavesTheApplicationsOwnDatabasesAlone) {
+    const std::string other = path + ".cache";
+    Tool(other, "CREATE TABLE pages (id INTEGER)");
+    EXPECT_TRUE(fs::exists(other));
+    EXPECT_FALSE(fs::exists(other + "-journal")) << "SQLite deletes it after each transaction";
+}
+
 TEST_F(CompanyFileTest, KeepsTheLogOfAnEarlierVersionUntilItIsOpenedAlone) {
     DBManager::Close();
     OtherProgram earlier([&](int pipe) {

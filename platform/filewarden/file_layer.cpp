@@ -1,0 +1,50 @@
+#include "platform/filewarden/file_layer.h"
+
+#include <sqlite3.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <string_view>
+
+#include "platform/filewarden/side_files.h"
+
+namespace DBMgr {
+namespace {
+
+sqlite3_vfs* usual = nullptr;  // which does the rest
+
+// In a folder where people may delete only their own files, the system may refuse to open a file
+// "or make it" that somebody else has, though he lets us write it.
+int Open(sqlite3_vfs* layer, const char* path, sqlite3_file* file, int flags, int* opened) {
+    const bool isThere = path && !(flags & SQLITE_OPEN_EXCLUSIVE) && access(path, F_OK) == 0;
+    return usual->xOpen(layer, path, file, isThere ? flags & ~SQLITE_OPEN_CREATE : flags, opened);
+}
+
+// A program that is killed in the middle of a save leaves a journal, from which the next one
+// restores the file. Then SQLite would delete it, but others need it, and in some folders people
+// may delete only their own files. An empty one is as good as none.
+int Delete(sqlite3_vfs* layer, const char* path, int syncsFolder) {
+    if (!std::string_view(path).ends_with(SideFile::journal)) {
+        return usual->xDelete(layer, path, syncsFolder);
+    }
+    if (truncate(path, 0) == 0) return SQLITE_OK;
+    return errno == ENOENT ? SQLITE_IOERR_DELETE_NOENT : SQLITE_IOERR_DELETE;
+}
+
+}  // namespace
+
+const char* GetFileLayer() {
+    static sqlite3_vfs layer = [] {
+        usual = sqlite3_vfs_find(nullptr);
+        sqlite3_vfs own = *usual;
+        own.pNext = nullptr;
+        own.zName = "orvanta";
+        own.xOpen = Open;
+        own.xDelete = Delete;
+        return own;
+    }();
+    static const int registered = sqlite3_vfs_register(&layer, false);
+    return registered == SQLITE_OK ? layer.zName : nullptr;
+}
+
+}  // namespace DBMgr
