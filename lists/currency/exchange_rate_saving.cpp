@@ -12,7 +12,7 @@ namespace {
 constexpr auto notWritten = static_cast<ResultCode>(0x80040505);
 
 // Logs why a rate can't be saved and forgets what was changed in it.
-ResultCode Refuse(CExchangeRateHistory& rate, DateType32 asOfDate, ResultCode result) {
+ResultCode DropRate(CExchangeRateHistory& rate, DateType32 asOfDate, ResultCode result) {
     const std::string date = DateToString(asOfDate);
     char text[160];
     if (result == notWritten) {
@@ -30,8 +30,8 @@ ResultCode Refuse(CExchangeRateHistory& rate, DateType32 asOfDate, ResultCode re
 
 ResultCode WriteRate(CExchangeRateHistory& rate) {
     const ResultCode result = rate.Validate(nullptr, nullptr);
-    if (Result::Failed(result)) return Refuse(rate, rate.GetAsOfDate(), result);
-    return rate.WriteToDisk() ? result : Refuse(rate, rate.GetAsOfDate(), notWritten);
+    if (Result::Failed(result)) return DropRate(rate, rate.GetAsOfDate(), result);
+    return rate.WriteToDisk() ? result : DropRate(rate, rate.GetAsOfDate(), notWritten);
 }
 
 // Whether `change` succeeds for each rate of the currency, under the rate's write lock.
@@ -66,7 +66,7 @@ ResultCode WriteExchangeRate(CExchangeRateHistory& record, int currency, DateTyp
     then([&] { return record.SetIsHidden(false, nobody); });
     then([&] { return record.SetIsAutoRate(false, nobody); });
     then([&] { return record.SetExchangeRate(rate, nobody); });
-    return Result::Failed(result) ? Refuse(record, date, result) : WriteRate(record);
+    return Result::Failed(result) ? DropRate(record, date, result) : WriteRate(record);
 }
 
 unsigned char LockCurrencyForExchangeRate(CCurrency* currency) {
@@ -94,7 +94,7 @@ ResultCode SaveNewExchangeRateForCurrency(CCurrency* currency, DateType32 date,
     CExchangeRateHistory rate(found ? found : newRecNum, featurePlain);
     LockReturnInfoType info;
     if (!rate.AcquireLocks4BothRateElementAndList(&info)) {
-        return Refuse(rate, date, ListResult::noWriteLock);
+        return DropRate(rate, date, ListResult::noWriteLock);
     }
     const ResultCode result = WriteExchangeRate(rate, currency->GetRecNum(), date, newExchangeRate);
     if (!Result::Failed(result) && EdListLockList(&info, currency->GetList())) {

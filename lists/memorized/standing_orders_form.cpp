@@ -12,7 +12,7 @@ using Row = StandingOrderRow;
 
 constexpr short form = 4820;
 enum Object : short { rowsTable = 4819, countLabel = 4820, selectAllButton = 4821 };
-enum Column : short {
+enum : short {
     checkColumn = 18,
     nameColumn,
     typeColumn,

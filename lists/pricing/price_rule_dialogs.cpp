@@ -15,7 +15,7 @@ namespace {
 
 constexpr short pickerForm = 2097, overridesForm = 2098;
 enum Object : short { table = 101, inactiveBox, subItemsBox };
-enum Column : short { markColumn = 1, nameColumn, priceColumn, costColumn, ruleColumn, ownColumn };
+enum : short { markColumn = 1, nameColumn, priceColumn, costColumn, ruleColumn, ownColumn };
 
 struct ElementRow {
     int recNum = 0;

@@ -45,7 +45,7 @@ const Kind* FindKind(std::string_view name) {
     return found == std::end(kinds) ? nullptr : found;
 }
 
-std::string Text(const toml::table& table, std::string_view key) {
+std::string ReadText(const toml::table& table, std::string_view key) {
     std::string text;
     CodePage::FromUtf8(table[key].value_or(std::string_view()), text);
     return text;
@@ -74,8 +74,8 @@ FormLook ReadLook(const toml::table& table) {
             .background = ReadColor(table, "background"),
             .font = {table["bold"].value_or(false), table["italic"].value_or(false),
                      table["dim"].value_or(false)},
-            .picture = Text(table, "picture"),
-            .toolTip = Text(table, "toolTip")};
+            .picture = ReadText(table, "picture"),
+            .toolTip = ReadText(table, "toolTip")};
 }
 
 bool ReadColumns(HINSTANCE module, short formId, const toml::table& table, FormObjTag& object,
@@ -124,8 +124,8 @@ bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const 
         const bool isReadOnly = (*table)["readonly"].value_or(false);
         object->kind = isReadOnly ? FormObjTag::shownText : kind->kind;
         object->id = (*table)["id"].value_or<short>(0);
-        object->caption = Text(*table, "caption");
-        object->help = Text(*table, "help");
+        object->caption = ReadText(*table, "caption");
+        object->help = ReadText(*table, "help");
         object->length = (*table)["length"].value_or<std::size_t>(0);
         object->multiLine = (*table)["multiline"].value_or(false);
         object->place = before = ReadPlace(*table, before);
