@@ -278,12 +278,13 @@ bool CMTrans::Use() {
     if (!isLocked && isGroup) return false;
     if (!isLocked && info.status == LockReturnInfoType::changed)
         new DelayedEdListItemChangedMsg(nullptr, GetList());
-    bool isUsed = false;
-    if (EntryListLocks lists; !isLocked || lists.Acquire(false)) {
-        EdListRefreshList(GetList()).LogFailure();
-        const DateType32 date = GetNextDate().IsSet() ? GetNextDate() : GetSystemDate();
-        isUsed = GetIsGroup() ? UseGroup(date) : UseTransaction(date);
-    }
+    // Without the lock of the list it goes on, too.
+    std::optional<MemorizedListLock> list;
+    if (isLocked) list.emplace();
+    EdListRefreshList(GetList()).LogFailure();
+    const DateType32 date = GetNextDate().IsSet() ? GetNextDate() : GetSystemDate();
+    const bool isUsed = GetIsGroup() ? UseGroup(date) : UseTransaction(date);
+    list.reset();
     if (isLocked) ReleaseWriteLock();
     // The schedule has moved on in the file, and not in a record that this element has loaded.
     if (isUsed && !IsDirty() && !IsSeparateEditMode()) SetRefDataPtr(nullptr);
@@ -312,6 +313,7 @@ bool CMTrans::UseGroup(DateType32 date) {
         (online && !MayGoOnline(onlineLock))) {
         return false;
     }
+    const BlockingListLock stock(GetItemSiteListPtr());
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     DoWorking(GetOVWinInstance(), std::ssize(members), Strings::working, entering, 1);

@@ -1,41 +1,22 @@
-// While memorized transactions are entered, no other user changes them or the stock at the sites.
+// While somebody chooses memorized transactions and enters them, no other user changes them.
+//
+// Where they take from the stock, the list of items by site is locked too, but only when nothing is
+// left to be asked: no other user can save an item meanwhile.
 #pragma once
 
-#include <vector>
-
 #include "frame/registry.h"
-#include "platform/rollbook/feature_lock.h"
 #include "platform/rollbook/list_locks.h"
 
-class EntryListLocks {
+class MemorizedListLock {
   public:
-    EntryListLocks() = default;
-    EntryListLocks(const EntryListLocks&) = delete;
-    EntryListLocks& operator=(const EntryListLocks&) = delete;
-    ~EntryListLocks() { Release(); }
-
-    // False when the entry can't go on, which the person is told after the current operation.
-    // Without `isNeeded` it goes on without the lock of a list that another user holds.
-    bool Acquire(bool isNeeded) {
-        for (EdListTag* list : {GetMTransListPtr(), GetItemSiteListPtr()}) {
-            LockReturnInfoType info;
-            if (EdListLockList(&info, list)) m_locked.push_back(list);
-            if (info.status == LockReturnInfoType::changed) {
-                new DelayedEdListChangedMsg(list);
-                return false;
-            }
-            if (info.status == LockReturnInfoType::inUse && isNeeded) {
-                EdListTellWhyLocked(info, list, nullptr);
-                return false;
-            }
-        }
-        return true;
+    MemorizedListLock() : m_isGranted(EdListLockList(nullptr, GetMTransListPtr())) {}
+    ~MemorizedListLock() {
+        if (m_isGranted) EdListReleaseLockList(GetMTransListPtr());
     }
-
-    void Release() {
-        for (; !m_locked.empty(); m_locked.pop_back()) EdListReleaseLockList(m_locked.back());
-    }
+    MemorizedListLock(const MemorizedListLock&) = delete;
+    MemorizedListLock& operator=(const MemorizedListLock&) = delete;
+    explicit operator bool() const { return m_isGranted; }
 
   private:
-    std::vector<EdListTag*> m_locked;
+    const bool m_isGranted;
 };

@@ -20,6 +20,7 @@
 #include "platform/hostframe/transaction_dates.h"
 #include "platform/recurdates/date_instances.h"
 #include "platform/reportmill/memorized_reports.h"
+#include "platform/rollbook/feature_lock.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/currency_format.h"
@@ -128,13 +129,13 @@ class StandingOrdersRun {
     void Run() {
         OnlineLockInProgress online;
         CFeatureLock feature;
-        EntryListLocks lists;
         online.Acquire();
         if (!feature.AcquireLock(nullptr, GetOVWinInstance(), standingOrdersFeature)) {
             constexpr int stayDue = 133;
             return MU_FeatureLockMsg(standingOrdersFeature, stayDue);
         }
-        if (!lists.Acquire(true)) return;
+        const MemorizedListLock memorized;
+        if (!memorized) return TellWhoHas(GetMTransListPtr());
         m_failure = LoadStoredMTransInstances();
         if (m_failure.Failed()) return;
         ListDueAutoEntries();
@@ -155,6 +156,9 @@ class StandingOrdersRun {
         m_staysDue = !isChosen || m_isInUse || std::ranges::none_of(m_rows, &Row::checked);
         if (!isChosen || m_isInUse) return;
         AskAboutBuilds();
+        // From here on, no other user can save an item.
+        const BlockingListLock stock(GetItemSiteListPtr());
+        if (!stock) return TellWhoHas(GetItemSiteListPtr());
         const DateType32 formsDate = OVGetNewTransDate();
         m_failure = EnterAll();
         OVSetNewTransDate(formsDate);
@@ -184,6 +188,10 @@ class StandingOrdersRun {
         int recNum;
         MTransSchedule from, to;
     };
+
+    static void TellWhoHas(EdListTag* list) {
+        EdListTellWhyLocked({LockReturnInfoType::inUse, -1, list}, list, nullptr);
+    }
 
     Util::Status LoadStoredMTransInstances() {
         std::vector<DBDateInstancesStruct> stored;

@@ -142,17 +142,37 @@ TEST_F(StandingOrderTest, WhatWasPutOffRestsWithItsTransactionAndGoesWithIt) {
 TEST_F(StandingOrderTest, RefusedLocksLeaveAllDue) {
     const int rent = Daily(2);
     using enum DBMgr::LockKind;
-    for (const DBMgr::LockKey key : {DBMgr::LockKey{feature, 16},
-                                     {list, EL_MTRANS},
-                                     {list, EL_ITEM_SITE},
-                                     {write, EL_MTRANS, rent}}) {
+    for (const auto& [key, offered] : {std::pair{DBMgr::LockKey{feature, 16}, 0},
+                                       {{list, EL_MTRANS}, 0},
+                                       {{write, EL_MTRANS, rent}, 0},
+                                       {{list, EL_ITEM_SITE}, 2}}) {
         OtherUser ben(path);
         ASSERT_TRUE(ben.locks->Acquire(key, nullptr));
         person.messages.clear();
-        EXPECT_EQ(Run(), 0);
+        EXPECT_EQ(Run(), offered);
         EXPECT_TRUE(WasSaid("Ben"));
+        EXPECT_EQ(Entered(), 0);
     }
     ExpectEachOnce(2);
+}
+
+// An item's save needs the list of items by site.
+TEST_F(StandingOrderTest, OthersSaveItemsWhileAPersonChooses) {
+    Daily(1);
+    AddGroup("Monthly", Automatic("Monthly", Ago(0)));
+    Memorize(Payment(700), "Rent", In("Monthly"));
+    OtherUser ben(path);
+    const auto choose = [&](FormWinTag& form) {
+        const DBMgr::LockKey key{DBMgr::LockKind::list, EL_ITEM_SITE};
+        ASSERT_TRUE(ben.locks->Acquire(key, nullptr));
+        ben.locks->Release(key);
+        form.Click(buttonOK);
+    };
+    Run(buttonCancel, choose);
+    EXPECT_EQ(Entered(), 2);
+    person.use = choose;
+    EXPECT_TRUE(Get(GetMTransListPtr()->GetFileCount() - 1).Use());
+    EXPECT_EQ(Entered(), 3);
 }
 
 TEST_F(StandingOrderTest, WhatAnotherUserHasJustEnteredIsNotOffered) {
