@@ -6,6 +6,7 @@
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/memorized_list.h"
 #include "platform/choicebook/current_prefs.h"
+#include "platform/filewarden/read_transaction.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/session.h"
 #include "platform/toolbench/dates.h"
@@ -170,8 +171,8 @@ bool CMTrans::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t,
                          UList<VerifyIfcType>*) {
     if (GetDeleted() || GetIsGroup()) return true;
     // What only couldn't be read dooms this transaction, so that nothing is deleted for it.
-    DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed()) return false;
+    std::optional<DBMgr::DMTransactionHelper> transaction;
+    if (fix && transaction.emplace().GetStatus().Failed()) return false;
     const bool isSound = !VerifyMemTx(GetMasterRec(), GetTView(), fix);
     // What is logged of the template doesn't say whose it was.
     ProblemCheckpoint problem;
@@ -182,7 +183,7 @@ bool CMTrans::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t,
         damaged.SetMasterRec(0);
         if (!lock || !damaged.WriteToDisk() || !damaged.DeleteElement()) return false;
     }
-    if (transaction.Commit().Failed()) return false;
+    if (transaction && transaction->Commit().Failed()) return false;
     if (!isSound) problem.Record(fix ? "Deleted." : "A repair deletes this entry.");
     return isSound ? VerifyAmount(fixed, fix) : fix;
 }
@@ -208,12 +209,18 @@ void CMTrans::VerifyStop() {
     if (!verification) return;
     m_problemsAtStop = 1;
     // No other user memorizes one between the two looks.
-    DBMgr::DMTransactionHelper transaction;
-    if (transaction.GetStatus().Failed() || EdListRefreshList(GetList()).Failed()) return;
+    std::optional<DBMgr::DMTransactionHelper> mending;
+    std::optional<DBMgr::ReadTransaction> looking;
+    if (!verification->fix) {
+        looking.emplace();
+    } else if (mending.emplace().GetStatus().Failed()) {
+        return;
+    }
+    if (EdListRefreshList(GetList()).Failed()) return;
     AnyElement<CMTrans>(0, [&](const CMTrans& each) {
         verification->named.insert(each.GetMasterRec());
         return false;
     });
     const bool remains = VerifyOrphanedMemTxs(verification->named, verification->fix);
-    m_problemsAtStop = transaction.Commit().Failed() || remains;
+    m_problemsAtStop = (mending && mending->Commit().Failed()) || remains;
 }

@@ -509,6 +509,11 @@ TEST_F(MemorizedTest, OnlyAPassThatMendsDeletesWhatIsDamaged) {
     EXPECT_OK(
         Db().Execute("DELETE FROM transactions WHERE id = 1;"
                      "DELETE FROM transaction_lines WHERE transaction_id = 2"));
+    {
+        const OtherUser ben(path);
+        ASSERT_OK(ben.database->Begin());
+        EXPECT_EQ(EdListVerify(GetMTransListPtr(), false), 3) << "while somebody records";
+    }
     EXPECT_EQ(EdListVerify(GetMTransListPtr(), false), 3) << "with the template that nobody names";
     EXPECT_EQ(Names(GetMTransListPtr()), "A B C");
     EXPECT_EQ(Templates(), 3);
