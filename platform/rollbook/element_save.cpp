@@ -1,4 +1,20 @@
-// How an element reaches the company file.
+// How an element reaches the company file. A save goes through these steps; WriteToDisk takes the
+// write lock and begins with the fifth.
+//
+// 1. Save: the lists and the preferences are the newest. PreLockValidate may ask the person, and
+//    nobody waits for the answer, since nothing is locked.
+// 2. SaveLocked: no other program edits the record, or saves an element of the list.
+// 3. SaveInTurn: Validate and OnValidate judge the record as it will be stored. For a question the
+//    turn is given up; when the file was changed until the answer, they judge anew.
+// 4. What is written with the record, such as an account's balance, is locked too.
+// 5. WriteWith: the transaction has begun, so nobody else writes. When somebody has since step 3,
+// it
+//    goes back there.
+// 6. CheckAndStoreRecord: the record names only what exists, has a sound place, and is written.
+// 7. `more`: the list writes what belongs to it.
+// 8. The parts follow the element, everybody who keeps data is told, and all of it is committed. A
+//    failure from step 5 on leaves neither the file nor the element changed.
+// 9. The locks are given back, and then warnings are shown.
 #include <algorithm>
 #include <cstring>
 #include <memory>
