@@ -1,6 +1,6 @@
 // Locks between the users of one company file. A lock names its owner and lives as long as the
 // owner's program does: a program that is killed leaves nothing locked. Locks are independent of
-// database transactions; taking one never waits for the disk.
+// database transactions, and taking one costs next to nothing.
 #pragma once
 
 #include <compare>
@@ -35,9 +35,9 @@ class Locks {
 
     // A lock may be taken again by the program that holds it and is free when it has been given
     // back as often. When it is refused, `holder` receives the name of the user who holds it, or
-    // nothing when the lock can't be noted.
+    // nothing when nobody does.
     virtual bool Acquire(const LockKey& key, std::string* holder) = 0;
-    // Why the last lock couldn't be noted (the disk is full); a success when another user held it.
+    // Why the last lock couldn't be had although nobody held it; otherwise a success.
     virtual const Util::Status& GetStatus() const = 0;
     virtual void Release(const LockKey& key) = 0;
     // The user other than this one who holds the lock; empty when there is none.

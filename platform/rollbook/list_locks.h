@@ -82,8 +82,8 @@ std::string WhoHasTheLock(const LockReturnInfoType& info);
 // Takes over what other users did to the list before a lock was granted. When that can't be read,
 // the lock is worth nothing: the answer is false, and GetLockFailure says why.
 [[nodiscard]] bool RefreshUnderLock(EdListTag& list);
-// Why the last lock was refused when no element or list stood in the way: there is no disk space to
-// note it, say, or another user changes the payroll. Otherwise a success.
+// Why the last lock was refused when no element or list stood in the way: another user changes the
+// payroll, say. Otherwise a success.
 Util::Status GetLockFailure();
 // Why the last lock was refused, whatever the reason: a status of the code noWriteLock.
 Util::Status ExplainRefusedLock();

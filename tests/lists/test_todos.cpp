@@ -110,16 +110,11 @@ TEST_F(ToDoTest, IsMarkedAsDoneFromTheList) {
     EXPECT_NE(LastMessage().find("Ben"), std::string::npos);
     ben.locks->Release(lock);
 
-    // Nor can it be where there is no room to note the lock, which is no other user's fault.
-    Util::Status opened;
-    const auto notes = DBMgr::OpenDatabase(path + "-locks", DBMgr::OpenMode::existing, opened);
-    ASSERT_OK(opened);
-    EXPECT_OK(notes->Execute("CREATE TRIGGER full BEFORE INSERT ON locks WHEN NEW.kind = " +
-                             std::to_string(static_cast<int>(DBMgr::LockKind::list)) +
-                             " BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END"));
+    // Nor can it be where the others couldn't see the lock, which is no other user's fault.
+    std::filesystem::rename(path + "-users", path + "-away");
     window.DoCommand(changeDone);
-    EXPECT_EQ(LastMessage(), "The disk is full.");
-    EXPECT_OK(notes->Execute("DROP TRIGGER full"));
+    EXPECT_NE(LastMessage().find("was moved"), std::string::npos);
+    std::filesystem::rename(path + "-away", path + "-users");
 
     struct Refusal : Approve<ApproveDataEdListElement> {
         void OnApprove(Util::Status& status, const ApproveDataEdListElement* asked) override {

@@ -61,7 +61,8 @@ expect 1 "Put the file \"c.ovw.keys\" back beside the company file. If it" c.ovw
 mv kept b.ovw.keys
 holds "no keys are made" test ! -e c.ovw.keys
 expect 1 "b.ovw.keys\" already exists" --new b.ovw </dev/null
-# What a killed program has left of its locks, and of new keys, goes with the next one.
+# What a killed program has left of new keys, and an earlier version of its locks, goes with the
+# next one.
 touch other.ovw-locks-journal other.ovw.keys.new
 expect 0 "Saved." other.ovw < <(account O 999)
 holds "nothing else is left" test "$(echo other.ovw?*)" = other.ovw.keys
@@ -90,7 +91,7 @@ chgrp "$group" c.ovw
 for rights in 644:600 660:660 666:666 600:600; do
     chmod "${rights%:*}" c.ovw
     start c.ovw < <(account "R${rights%:*}" 1)
-    holds "rights $rights" test "$(stat -c '%a %g' c.ovw{.keys,-users,-locks*} | uniq -c | xargs)" = "4 ${rights#*:} $group"
+    holds "rights $rights" test "$(stat -c '%a %g' c.ovw{.keys,-users} | uniq -c | xargs)" = "2 ${rights#*:} $group"
     finish </dev/null
 done
 
@@ -102,7 +103,7 @@ ln -s private c.ovw-users
 expect 1 "c.ovw-users" c.ovw </dev/null
 ln -f private c.ovw-users
 expect 0 "" c.ovw </dev/null
-holds "the private file stays so" test "$(stat -c %a private)" = 600
+holds "the private file stays so" test "$(stat -c '%a %s' private)" = "600 0"
 
 # A save that reaches a limit for the size of files doesn't end the program.
 holds "the change is saved or refused" bash -c '

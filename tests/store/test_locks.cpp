@@ -3,6 +3,8 @@
 
 #include <fcntl.h>
 
+#include <limits>
+
 #include "tests/store/company.h"
 
 namespace {
@@ -24,6 +26,7 @@ class LocksTest : public testing::Test {
 
     TemporaryFolder folder;
     const std::string path = folder / "books.orv";
+    static constexpr int mostRecords = std::numeric_limits<int>::max();
     const LockKey record{LockKind::write, 7, 12};
     std::string holder;
 };
@@ -61,7 +64,7 @@ TEST_F(LocksTest, LeavingGivesEverythingBack) {
     EXPECT_EQ(ann->CountUsers(), 1);
     EXPECT_TRUE(ann->Acquire(record, nullptr));
     ann.reset();
-    EXPECT_FALSE(Exists("-users") || Exists("-locks") || Exists("-journal"));
+    EXPECT_FALSE(Exists("-users") || Exists("-journal"));
 }
 
 TEST_F(LocksTest, AKilledProgramLeavesNothingLocked) {
@@ -84,21 +87,39 @@ TEST_F(LocksTest, AKilledProgramLeavesNothingLocked) {
     EXPECT_EQ(holder, "Ann");
 }
 
-TEST_F(LocksTest, AFullDiskTakesNoLocksAndKeepsNone) {
+TEST_F(LocksTest, HoldOnAFullDiskToo) {
+    const FullDisk full(0);
     auto ann = Join("Ann"), bob = Join("Bob");
-    const LockKey another{LockKind::write, 7, 13};
-    ASSERT_TRUE(ann->Acquire(record, nullptr));
-    {
-        const FullDisk full(0);
-        ann->Release(record);
-        EXPECT_FALSE(ann->Acquire(another, &holder));
-        EXPECT_EQ(holder, "");
-        EXPECT_TRUE(ann->GetStatus().Failed());
+    EXPECT_TRUE(ann->Acquire(record, nullptr));
+    EXPECT_FALSE(bob->Acquire(record, &holder));
+    EXPECT_EQ(holder, "another user");
+    ann->Release(record);
+    EXPECT_TRUE(bob->Acquire(record, nullptr));
+}
+
+// A list is asked about as a whole, and no lock is taken for that of a neighbour.
+TEST_F(LocksTest, EachStandsForItself) {
+    auto ann = Join("Ann"), bob = Join("Bob");
+    const LockKey taken[] = {{LockKind::write, 0, 1},
+                             {LockKind::write, 7, mostRecords},
+                             {LockKind::write, 8, 0},
+                             {LockKind::feature, -1},
+                             {LockKind::list, 7}};
+    for (const LockKey& key : taken) EXPECT_TRUE(ann->Acquire(key, nullptr));
+    for (const LockKey& key : taken) {
+        EXPECT_EQ(bob->HeldByOther(key), "Ann");
+        EXPECT_EQ(bob->HeldByOther({key.kind, key.list, LockKey::anyRecord}), "Ann");
+        EXPECT_EQ(ann->HeldByOther(key), "");
     }
-    EXPECT_TRUE(ann->Acquire(another, nullptr));
-    EXPECT_TRUE(ann->GetStatus().Succeeded());
-    ann->Release(another);
-    EXPECT_TRUE(bob->Acquire(record, &holder)) << holder;
+    for (const LockKey& free : {LockKey{LockKind::write, 1, LockKey::anyRecord},
+                                {LockKind::write, 6, LockKey::anyRecord},
+                                {LockKind::write, 7, mostRecords - 1},
+                                {LockKind::write, 8, 1},
+                                {LockKind::internal, 7, LockKey::anyRecord},
+                                {LockKind::feature, 0},
+                                {LockKind::list, 8}}) {
+        EXPECT_EQ(bob->HeldByOther(free), "");
+    }
 }
 
 TEST_F(LocksTest, WhoKeepsTheUsersFileLockedHoldsNobodyUpForLong) {
@@ -115,25 +136,21 @@ TEST_F(LocksTest, WhoKeepsTheUsersFileLockedHoldsNobodyUpForLong) {
     EXPECT_TRUE(Join("Ben"));
 }
 
-// Two users must never both get a lock, whatever becomes of the files that note it.
-TEST_F(LocksTest, LostFilesNeverLetTwoIn) {
-    for (const auto& lost : {std::vector{"-locks"}, {"-users"}, {"-users", "-locks"}}) {
-        auto ann = Join("Ann");
-        for (const char* suffix : lost) std::filesystem::remove(path + suffix);
-        auto bob = Join("Bob");
-        const bool first = ann->Acquire(record, &holder);
-        EXPECT_FALSE(first && bob->Acquire(record, nullptr)) << lost.front();
-        EXPECT_TRUE(first || ann->GetStatus().GetMessage().find("was moved") != std::string::npos);
-        EXPECT_EQ(holder, "");
-        // The user of the lost files doesn't take away those of the others.
-        ann.reset();
-        auto carol = Join("Carol");
-        EXPECT_EQ(carol->CountUsers(), 2) << lost.front();
-        EXPECT_TRUE(bob->Acquire(record, nullptr));
-        EXPECT_FALSE(carol->Acquire(record, &holder));
-        EXPECT_EQ(holder, "Bob");
-        holder.clear();
-    }
+// Two users must never both get a lock, whatever becomes of the file that knows them.
+TEST_F(LocksTest, ALostFileNeverLetsTwoIn) {
+    auto ann = Join("Ann");
+    std::filesystem::remove(path + "-users");
+    auto bob = Join("Bob");
+    EXPECT_FALSE(ann->Acquire(record, &holder));
+    EXPECT_NE(ann->GetStatus().GetMessage().find("was moved"), std::string::npos);
+    EXPECT_EQ(holder, "");
+    // The user of the lost file doesn't take away that of the others.
+    ann.reset();
+    auto carol = Join("Carol");
+    EXPECT_EQ(carol->CountUsers(), 2);
+    EXPECT_TRUE(bob->Acquire(record, nullptr));
+    EXPECT_FALSE(carol->Acquire(record, &holder));
+    EXPECT_EQ(holder, "Bob");
 }
 
 }  // namespace
