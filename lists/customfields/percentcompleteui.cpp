@@ -11,10 +11,9 @@
 #include "platform/extrapack/multi_user_activities.h"
 #include "platform/formsmith/messages.h"
 #include "platform/formsmith/window_events.h"
-#include "platform/hostframe/approvals.h"
 #include "platform/hostframe/logged_on_users.h"
 #include "platform/hostframe/modes.h"
-#include "platform/hostframe/permissions.h"
+#include "platform/hostframe/rights.h"
 
 namespace {
 

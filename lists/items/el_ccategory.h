@@ -6,8 +6,7 @@
 #include "frame/tree_list.h"
 #include "lists/items/el_ccategory_codes.h"
 #include "lists/items/el_ccategory_record.h"
-#include "platform/rollbook/knows_its_place.h"
-#include "platform/rollbook/may_stay_named.h"
+#include "platform/rollbook/element_options.h"
 
 namespace OvEnumerations {
 enum SpecialActionType : std::int32_t;

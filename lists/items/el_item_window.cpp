@@ -17,7 +17,6 @@
 #include "platform/eventtally/functions.h"
 #include "platform/formsmith/barcode_reader.h"
 #include "platform/formsmith/dictionary_bitmaps.h"
-#include "platform/hostframe/approvals.h"
 #include "platform/hostframe/desktop.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/hostframe/rights.h"

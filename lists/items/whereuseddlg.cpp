@@ -7,7 +7,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
 

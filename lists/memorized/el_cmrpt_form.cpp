@@ -3,7 +3,7 @@
 #include "lists/memorized/el_mrpt.h"
 #include "lists/memorized/memorized_list.h"
 #include "platform/commandhub/menu_names.h"
-#include "platform/hostframe/permissions.h"
+#include "platform/hostframe/rights.h"
 #include "platform/reportmill/memorized_reports.h"
 
 using namespace MemRptForm;

@@ -6,7 +6,7 @@
 #include "platform/basekit/column_texts.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/field_texts.h"
-#include "platform/hostframe/permissions.h"
+#include "platform/hostframe/rights.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/columns.h"
 #include "platform/toolbench/currency_format.h"

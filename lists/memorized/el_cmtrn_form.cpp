@@ -7,7 +7,7 @@
 #include "lists/memorized/memorized_list.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/menu_names.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/toolbench/dates.h"
 

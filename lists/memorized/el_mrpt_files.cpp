@@ -1,8 +1,8 @@
 // Memorized reports on their way from one company file to another.
 #include "frame/refused_setters.h"
 #include "lists/memorized/el_mrpt.h"
-#include "platform/hostframe/approvals.h"
 #include "platform/hostframe/company.h"
+#include "platform/hostframe/rights.h"
 #include "platform/reportmill/template_files.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"

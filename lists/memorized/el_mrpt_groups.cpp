@@ -8,7 +8,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/extrapack/sales_tax_setup.h"
 #include "platform/hostframe/notifications.h"
-#include "platform/hostframe/permissions.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/list_locks.h"
 
 using namespace OvEnumerations;

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "frame/tree_list.h"
-#include "platform/rollbook/problems_at_stop.h"
+#include "platform/rollbook/element_options.h"
 
 template <class Derived, class Record, class Row, EdListTag* (*list)()>
 class MemorizedElement : public TreeElement<SmallListElement<Derived, Record, Row, list>>,

@@ -15,7 +15,7 @@
 #include "lists/names/ship_to_addresses.h"
 #include "platform/entrymill/view_types.h"
 #include "platform/queryforge/result_row.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/wageworks/payroll_employee.h"
 
 class CArguments;

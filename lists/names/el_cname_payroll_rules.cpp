@@ -10,7 +10,7 @@
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/screen.h"
 #include "platform/formsmith/tabs.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/edit_form_access.h"
 #include "platform/toolbench/address_block.h"
 #include "platform/toolbench/dates.h"

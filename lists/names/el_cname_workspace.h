@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "lists/names/el_cname.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/wagetools/payroll_lock.h"
 

@@ -3,7 +3,7 @@
 #include "lists/customfields/customfieldcombobox.h"
 #include "lists/customfields/definitions_dialog.h"
 #include "lists/names/el_cname.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/list_locks.h"
 
 using namespace OvEnumerations;

@@ -7,7 +7,6 @@
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
 #include "platform/basekit/column_texts.h"
-#include "platform/hostframe/payroll_rights.h"
 #include "platform/hostframe/rights.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"

@@ -11,7 +11,7 @@
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/pricing/el_cbillingratelevel.h"
 #include "platform/formsmith/tabs.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/wageworks/employee_binders.h"
 #include "platform/wageworks/payroll.h"

@@ -5,7 +5,7 @@
 #include "lists/names/el_name_list.h"
 #include "lists/names/name_copies.h"
 #include "platform/filewarden/company_file.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/elf_list.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/lock_messages.h"

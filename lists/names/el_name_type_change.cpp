@@ -11,7 +11,7 @@
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/layouts.h"
 #include "platform/formsmith/table_source.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/toolbench/dates.h"

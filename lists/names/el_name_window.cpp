@@ -6,7 +6,6 @@
 #include "lists/names/el_name_list.h"
 #include "platform/attachdesk/attachments.h"
 #include "platform/extrapack/notepad.h"
-#include "platform/hostframe/payroll_rights.h"
 #include "platform/hostframe/rights.h"
 #include "platform/notedesk/customer_notes.h"
 #include "platform/rollbook/list_window.h"

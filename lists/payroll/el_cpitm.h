@@ -7,7 +7,7 @@
 #include "frame/small_list.h"
 #include "lists/payroll/el_cpitm_codes.h"
 #include "lists/payroll/el_cpitm_record.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/wagelink/pay_item_rules.h"
 #include "platform/wagetools/payroll_lock.h"

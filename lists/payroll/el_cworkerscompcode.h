@@ -9,7 +9,7 @@
 #include "frame/small_list.h"
 #include "lists/payroll/el_cworkerscompcode_codes.h"
 #include "lists/payroll/el_cworkerscompcode_record.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/wagetools/payroll_lock.h"
 
 class CWorkersCompCode : public SmallListElement<CWorkersCompCode, WorkersCompCodeType,

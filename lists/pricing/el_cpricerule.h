@@ -6,7 +6,7 @@
 #include "frame/small_list.h"
 #include "lists/pricing/el_cpricerule_codes.h"
 #include "lists/pricing/el_cpricerule_record.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 
 class HandlePrefChange;
 class PriceRuleEdit;

@@ -11,7 +11,7 @@
 #include "lists/pricing/itempricemgr.h"
 #include "lists/pricing/level_prices.h"
 #include "platform/rollbook/edit_form_access.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/places.h"
 
 DECLARE_ELEMENT_CLASS(CItem);

@@ -5,7 +5,7 @@
 #include "lists/small/style_texts.h"
 #include "platform/commandhub/command.h"
 #include "platform/eventtally/functions.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/layoutsmith/customization_objects.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/layoutsmith/template_kinds.h"

@@ -2,7 +2,7 @@
 // had.
 #include "lists/small/el_style.h"
 #include "platform/basekit/memory_manager.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/layoutsmith/customization.h"
 #include "platform/layoutsmith/template_kinds.h"
 #include "platform/rollbook/list_window.h"

@@ -4,8 +4,8 @@
 
 #include "lists/small/el_style.h"
 #include "platform/formsmith/messages.h"
-#include "platform/hostframe/approvals.h"
 #include "platform/hostframe/company.h"
+#include "platform/hostframe/rights.h"
 #include "platform/layoutsmith/customization.h"
 
 using namespace OvEnumerations;

@@ -6,7 +6,7 @@
 #include "lists/small/style_texts.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/layoutsmith/template_kinds.h"
 #include "platform/rollbook/actions.h"

@@ -10,8 +10,7 @@
 #include "frame/tree_list.h"
 #include "lists/units/el_cunit_codes.h"
 #include "lists/units/el_cunit_record.h"
-#include "platform/rollbook/knows_its_place.h"
-#include "platform/rollbook/locked_with_others.h"
+#include "platform/rollbook/element_options.h"
 
 class CItem;
 namespace UOMWizards {

@@ -2,7 +2,7 @@
 
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
-#include "platform/hostframe/permissions.h"
+#include "platform/hostframe/rights.h"
 #include "platform/reportmill/report_definitions.h"
 #include "platform/toolbench/notify.h"
 #include "platform/toolbench/system_time.h"

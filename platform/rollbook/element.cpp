@@ -11,7 +11,7 @@
 #include "platform/entrymill/references.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/read_transaction.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/record_renewal.h"

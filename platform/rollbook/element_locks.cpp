@@ -6,12 +6,12 @@
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/lock_messages.h"
 #include "platform/rollbook/locked_copy.h"
-#include "platform/rollbook/locked_with_others.h"
 #include "platform/rollbook/refusals.h"
 
 using DBMgr::LockKey;

@@ -6,7 +6,7 @@
 #include "platform/filewarden/active_file.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/element.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/toolbench/rival_rows.h"
 #include "platform/traitbox/attribute_container.h"

@@ -25,7 +25,7 @@
 #include "platform/formsmith/pending_warnings.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/element.h"
-#include "platform/rollbook/finished_before_write.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"

@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
-#include "platform/rollbook/may_stay_named.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/refusals.h"
 

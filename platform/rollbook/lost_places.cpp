@@ -6,7 +6,7 @@
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/element.h"
-#include "platform/rollbook/knows_its_place.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"

@@ -7,7 +7,7 @@
 #include <memory>
 
 #include "platform/entrymill/transaction_checks.h"
-#include "platform/hostframe/permissions.h"
+#include "platform/hostframe/rights.h"
 
 class FormWinTag;
 struct TEditTag;

@@ -1,6 +1,6 @@
 #include "platform/wageworks/payroll_fields.h"
 
-#include "platform/hostframe/payroll_rights.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/element.h"

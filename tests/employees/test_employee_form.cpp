@@ -2,7 +2,7 @@
 #include "lists/names/el_name_component.h"
 #include "lists/payroll/el_cpayschedule.h"
 #include "lists/small/el_cproj.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/wagelink/payroll_service.h"

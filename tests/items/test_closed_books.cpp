@@ -1,8 +1,8 @@
 // Amounts of a closed period move to another account or name only with a person who may do that and
 // agrees. Nothing is saved without it.
 #include "lists/small/el_csalestaxcode.h"
-#include "platform/hostframe/approvals.h"
 #include "platform/hostframe/closed_books.h"
+#include "platform/hostframe/rights.h"
 #include "platform/rollbook/undo.h"
 #include "tests/items/item_form.h"
 

@@ -5,7 +5,7 @@
 #include "platform/basekit/memory_manager.h"
 #include "platform/commandhub/command.h"
 #include "platform/formsmith/messages.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "tests/items/figures.h"
 
 namespace {

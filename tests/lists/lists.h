@@ -6,7 +6,6 @@
 #include <map>
 #include <string>
 
-#include "lists/small/el_cpmet.h"
 #include "lists/small/el_cship.h"
 #include "platform/basekit/ops.h"
 #include "platform/choicebook/prefs.h"

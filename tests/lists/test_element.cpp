@@ -1,6 +1,7 @@
 // The life of elements: records shared between copies, the list cache, saving and its failures.
 #include <fstream>
 
+#include "lists/small/el_cpmet.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/elf_list.h"

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "lists/small/el_cpmet.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/small/el_cstyl.h"
 #include "platform/rollbook/list_locks.h"

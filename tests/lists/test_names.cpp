@@ -6,6 +6,7 @@
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cntyp.h"
+#include "lists/small/el_cpmet.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/toolbench/dates.h"

@@ -3,6 +3,7 @@
 #include <set>
 #include <sstream>
 
+#include "lists/small/el_cpmet.h"
 #include "platform/basekit/memory_manager.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/actions.h"

@@ -1,4 +1,5 @@
 // The phases of a save in their order, and taking an edit back.
+#include "lists/small/el_cpmet.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/list_call.h"

@@ -6,7 +6,7 @@
 #include "platform/commandhub/command.h"
 #include "platform/eventtally/functions.h"
 #include "platform/formsmith/table.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/layoutsmith/template_kinds.h"
 #include "platform/rollbook/actions.h"

@@ -1,6 +1,7 @@
 // A name that was typed into a field is added to the list.
 #include "lists/names/el_name_list.h"
 #include "lists/names/el_name_type_change.h"
+#include "lists/small/el_cpmet.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
 #include "platform/rollbook/list_questions.h"

@@ -11,7 +11,7 @@
 #include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/links.h"
 #include "platform/extrapack/notepad_entries.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/verify.h"

@@ -12,7 +12,7 @@
 #include "platform/entrymill/direct_deposits.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/eventtally/functions.h"
-#include "platform/hostframe/approvals.h"
+#include "platform/hostframe/rights.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/wagelink/employee_rules.h"

@@ -10,7 +10,6 @@
 #include "platform/basekit/memory_manager.h"
 #include "platform/confirmkit/txn_confirm.h"
 #include "platform/entryline/transaction.h"
-#include "platform/hostframe/permissions.h"
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/wageworks/payroll_fields.h"

@@ -4,6 +4,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname_edit_state.h"
+#include "lists/small/el_cpmet.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_cterm.h"
 #include "platform/bankwire/payees.h"
@@ -18,14 +19,10 @@ struct TextField {
     std::function<ResultCode(CName&, const std::string&)> set;
     std::function<std::string(const CName&)> get;
 };
-#define TEXT_FIELD(Name, longest)                                                                  \
-    TextField {                                                                                    \
-#Name, longest,                                                                            \
-            [](CName & n,                                                                          \
-               const std::string&                                                                  \
-                   t) { return n.Set##Name(t); }, [](const CName&                                  \
-                                                         n) { return std::string(n.Get##Name()); } \
-    }
+#define TEXT_FIELD(Name, longest)                                                      \
+    TextField(                                                                         \
+        #Name, longest, [](CName& n, const std::string& t) { return n.Set##Name(t); }, \
+        [](const CName& n) { return std::string(n.Get##Name()); })
 
 }  // namespace
 

@@ -11,6 +11,7 @@
 #include "lists/pricing/el_cbillingratelevel.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/small/el_cntyp.h"
+#include "lists/small/el_cpmet.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"

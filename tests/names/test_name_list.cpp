@@ -6,7 +6,6 @@
 #include "platform/entrymill/transactions.h"
 #include "platform/formsmith/list_choices.h"
 #include "platform/formsmith/screen_area.h"
-#include "platform/hostframe/approvals.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/hostframe/rights.h"
 #include "platform/hostframe/users.h"

@@ -1,5 +1,6 @@
 // What the small libraries do with real lists.
 #include "frame/proxies.h"
+#include "lists/small/el_cpmet.h"
 #include "platform/commandhub/arguments.h"
 #include "platform/reportmill/report.h"
 #include "platform/voucherforms/payment_methods.h"

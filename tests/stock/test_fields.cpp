@@ -9,6 +9,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/sites/el_citem_site.h"
 #include "lists/sites/el_csite.h"
+#include "lists/small/el_cpmet.h"
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/units/el_cunit.h"
@@ -66,12 +67,10 @@ struct Field {
 };
 
 // These need `Element` and speak of the element as `e`.
-#define ANY(getter, value, setting)                                                            \
-    Field<Element> {                                                                           \
-#getter, Show(value),                                                                  \
-            [&](Element &                                                                      \
-                e) -> ResultCode { setting; }, [](const Element& e) { return Show(e.getter); } \
-    }
+#define ANY(getter, value, setting)                                       \
+    Field<Element>(                                                       \
+        #getter, Show(value), [&](Element& e) -> ResultCode { setting; }, \
+        [](const Element& e) { return Show(e.getter); })
 #define PLAIN(Name, value) ANY(Get##Name(), value, return e.Set##Name(value))
 #define BOUND(Name, Binder, value) ANY(Get##Name(), value, return SetThrough(e.Binder(), value))
 #define BOUND_TEXT(Name, Binder, text)                                                          \

@@ -1,14 +1,58 @@
-// Most elements finish an edit when their record is written and has its number. An element class
-// that also derives from this one finishes it before, inside the same transaction, so that its
-// record is written once. The flag of its FinishSeparateEdit is always set.
+// What an element class can opt into: it also derives from one of these classes.
 #pragma once
 
 #include <utility>
 #include <vector>
 
-#include "platform/rollbook/list.h"
 #include "platform/rollbook/own_writes.h"
 
+class EdListTag;
+
+// An element is deleted only while no list names it. This one may except some lists: their records
+// keep its number, which no other element ever gets.
+class MayStayNamed {
+  public:
+    virtual bool MayStayNamedIn(const EdListTag& list) const = 0;
+
+  protected:
+    ~MayStayNamed() = default;
+};
+
+// Most elements take their additional write locks only while they are saved. This one takes them
+// with its own write lock, and gets that only with them. It lets go of them in its
+// ReleaseWriteLock.
+class LockedWithOthers {};
+
+// A repair brings what has lost its place to the top level. This element can tell it more.
+class KnowsItsPlace {
+  public:
+    // The element at the top level to which this one belongs, wherever a damaged file has put it. 0
+    // when only a person can tell.
+    virtual int FindLostWhole() const { return 0; }
+    // Where the preferences may have taken levels from the list: the deepest that it ever had. What
+    // lies there stays.
+    virtual short GetDeepestLevel() const { return 0; }
+
+  protected:
+    ~KnowsItsPlace() = default;
+};
+
+// Most elements find and mend their damage record by record. This one does some of it in
+// VerifyStop, when it has seen the whole list, and what remains there is counted with the rest.
+class ProblemsAtStop {
+  public:
+    // How many the last VerifyStop has left.
+    int GetProblemsAtStop() const { return m_problemsAtStop; }
+
+  protected:
+    ~ProblemsAtStop() = default;
+
+    int m_problemsAtStop = 0;
+};
+
+// Most elements finish an edit when their record is written and has its number. This one finishes
+// it before, inside the same transaction, so that its record is written once. The flag of its
+// FinishSeparateEdit is always set.
 class FinishedBeforeWrite {
   public:
     // The save has succeeded. `fate` tells what becomes of it where that isn't settled yet, and is
