@@ -9,6 +9,7 @@
 #include "host/words.h"
 #include "platform/commandhub/command.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/filewarden/look_at_file.h"
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/window_events.h"
 #include "platform/hostframe/app_msg.h"
@@ -21,6 +22,13 @@ namespace {
 bool Applies(const Command& command) {
     return command.place == Command::anywhere ||
            (command.place == Command::inForms) == (Session::GetForm() != nullptr);
+}
+
+// Whether the line does without the company file: it shows what is known, or ends something.
+bool NeedsNoFile(const std::string& line) {
+    constexpr const char* commands[] = {"show", "down", "up", "help", "cancel", "quit"};
+    const std::string name = SplitFirstWord(line).first;
+    return std::ranges::any_of(commands, [&](const char* each) { return IsSame(each, name); });
 }
 
 bool IsOpen(const FormWinTag* form) { return std::ranges::count(FormWinGetOpen(), form) != 0; }
@@ -109,6 +117,8 @@ void Session::NameRefusal() {
 }
 
 bool Session::Execute(const std::string& line) {
+    const Util::Status file = NeedsNoFile(line) ? Util::Status() : DBMgr::LookAtFile();
+    if (file.Failed()) return Fail(file.GetMessage());
     constexpr char finishFirst[] = "Finish this form first, with ok or cancel.";
     if (line.starts_with("ovw:")) {
         const OVCommand* command = OVCommands.Command(line.substr(0, line.find('?')));
@@ -184,7 +194,8 @@ std::vector<int> Session::GetEntries(EdListWindow& window) const {
 void Session::Show() {
     const Extent extent = *std::exchange(m_toShow, std::nullopt);
     const bool isWhole = extent == whole || (extent == usual && terminal.GetHeight() == 0);
-    EdListRefreshLists();
+    // What is known is shown also when the file can't be read any more.
+    if (DBMgr::LookAtFile().Succeeded()) EdListRefreshLists();
     RunDelayedWork();
     if (const FormWinTag* form = GetForm()) {
         ShowForm(*form, isWhole || terminal.GetHeight() == 0 ? 0 : GetPageSize());

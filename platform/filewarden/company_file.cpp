@@ -157,6 +157,7 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
     status = m_database->Execute(
         "PRAGMA synchronous = FULL; PRAGMA cache_spill = OFF; PRAGMA cache_size = -16000");
     if (status.Succeeded()) status = MakeMissingTables(*m_database);
+    if (status.Succeeded()) status = KeepHistory(*m_database);
     SideFile::ShareLike(m_path, m_path + SideFile::keys);
     return status;
 }

@@ -7,6 +7,7 @@
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -16,8 +17,10 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/filewarden/file_layer.h"
 #include "platform/filewarden/indexes.h"
+#include "platform/filewarden/look_at_file.h"
 #include "platform/filewarden/read_again.h"
 #include "platform/filewarden/record_numbers.h"
+#include "platform/filewarden/save_history.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/filewarden/table_stamp.h"
 #include "platform/toolbench/approve.h"
@@ -106,6 +109,13 @@ class SqliteDatabase final : public Database {
         return m_transactions.empty() ? Util::Status() : m_transactions.back();
     }
     Util::Status MayStart() const;
+    // A failure when the file isn't, or doesn't continue, the one that was read until now.
+    Util::Status FollowSaves();
+    Util::Status LookAtFile();
+    Util::Status KeepHistory() {
+        m_saves.emplace();
+        return FollowSaves();
+    }
     Util::Status Fail(int result);
     Util::Status MakeTablesUnlessStamped(std::size_t wanted,
                                          const std::function<Util::Status()>& make);
@@ -135,6 +145,9 @@ class SqliteDatabase final : public Database {
     std::size_t m_hashOfDefinitions = 0;
     std::int64_t m_versionOfDefinitions = -1;
     bool m_mayHaveOtherDefinitions = true;  // since that version was last compared
+    std::optional<SaveHistory> m_saves;
+    std::int64_t m_followedChanges = -1;    // the foreign ones at which the saves were last read
+    std::int64_t m_changesBeforeBegin = 0;  // our own
     // For each open transaction, outermost first, the failure that dooms it.
     std::vector<Util::Status> m_transactions;
 };
@@ -322,6 +335,8 @@ bool SqliteDatabase::HasMoved() const {
 // which SQLite would write back into this one.
 Util::Status SqliteDatabase::MayStart() const {
     if (m_isOver) return RefuseWithoutFile();
+    if (m_saves && m_saves->IsBroken())
+        return RefuseReplacedFile(sqlite3_db_filename(m_db, "main"));
     return InTransaction() || !HasMoved() ? GetDoom() : RefuseMovedFile();
 }
 
@@ -344,10 +359,10 @@ Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
     // Everything that was saved lies in the one file, which people can copy, rename and restore.
     // Only a copy that takes the place of the file just after a program was killed in the middle of
     // a save would be changed by its journal, as with every SQLite file.
-    status = Execute("PRAGMA journal_mode = TRUNCATE");
-    // A file of an earlier version has a log as long as others have it open, from which each
-    // transaction goes on into the file at once.
-    return status.GetCode() == busy ? Execute("PRAGMA wal_autocheckpoint = 1") : status;
+    // A file of an earlier version has a log as long as others have it open, and a backup of it
+    // brings the log back. From there each transaction goes on into the file at once.
+    status = Execute("PRAGMA wal_autocheckpoint = 1; PRAGMA journal_mode = TRUNCATE");
+    return status.GetCode() == busy ? Util::Status() : status;
 }
 
 Util::Status SqliteDatabase::Fail(int result) {
@@ -388,7 +403,7 @@ Statement SqliteDatabase::Prepare(std::string_view sql) {
 }
 
 Util::Status SqliteDatabase::Execute(std::string_view sql) {
-    if (const Util::Status doom = GetDoom(); doom.Failed()) return doom;
+    if (const Util::Status status = MayStart(); status.Failed()) return status;
     if (MakesNothingNew(sql)) return {};
     m_mayHaveOtherDefinitions = true;
     const int result = sqlite3_exec(m_db, std::string(sql).c_str(), nullptr, nullptr, nullptr);
@@ -518,10 +533,30 @@ Util::Status SqliteDatabase::Begin() {
         sqlite3_db_release_memory(m_db);
     }
     // Taking the right to write at once means that nobody can come between reading and writing.
-    const Util::Status status =
+    Util::Status status =
         Prepare(m_transactions.empty() ? "BEGIN IMMEDIATE" : "SAVEPOINT part").Run();
-    if (status.Succeeded()) m_transactions.emplace_back();
+    if (status.Failed()) return status;
+    m_transactions.emplace_back();
+    if (m_transactions.size() > 1) return {};
+    m_changesBeforeBegin = OwnChanges();
+    status = FollowSaves();
+    if (status.Failed()) {
+        m_transactions.clear();
+        sqlite3_exec(m_db, "ROLLBACK", nullptr, nullptr, nullptr);
+    }
     return status;
+}
+
+Util::Status SqliteDatabase::FollowSaves() {
+    const Util::Status read = m_saves ? m_saves->Follow(*this) : Util::Status();
+    return read.Succeeded() ? MayStart() : read;
+}
+
+Util::Status SqliteDatabase::LookAtFile() {
+    if (InTransaction()) return {};
+    // As in Begin, what is remembered of another file may seem to be the newest.
+    sqlite3_db_release_memory(m_db);
+    return FollowSaves();
 }
 
 Util::Status SqliteDatabase::Commit() {
@@ -532,8 +567,14 @@ Util::Status SqliteDatabase::Commit() {
     if (const ApproveDataCommit commit{this}; outermost && status.Succeeded())
         status = Approve<ApproveDataCommit>::ApproveAll(&commit);
     if (outermost && status.Succeeded()) status = KeepIssuedNumbers(*this);
+    const std::optional<SaveHistory> savesBefore = m_saves;
+    if (outermost && status.Succeeded() && m_saves && OwnChanges() != m_changesBeforeBegin) {
+        m_saves->Add(*this);
+        status = GetDoom();
+    }
     if (status.Succeeded()) status = Prepare(outermost ? "COMMIT" : "RELEASE SAVEPOINT part").Run();
     if (status.Failed()) {
+        m_saves = savesBefore;
         Rollback();
     } else {
         m_transactions.pop_back();
@@ -560,7 +601,10 @@ void SqliteDatabase::Rollback() {
 
 std::int64_t SqliteDatabase::ForeignChanges() {
     Statement statement = Prepare("PRAGMA data_version");
-    return statement.Next() ? statement.GetInt(0) : -1;
+    const std::int64_t changes = statement.Next() ? statement.GetInt(0) : -1;
+    statement.Reset();
+    if (changes == m_followedChanges || FollowSaves().Failed()) return changes;
+    return m_followedChanges = changes;
 }
 
 }  // namespace
@@ -573,6 +617,12 @@ Util::Status RefuseMovedFile() {
         "with its keys."};
 }
 
+Util::Status RefuseReplacedFile(const std::string& path) {
+    std::string name;
+    CodePage::FromUtf8(std::filesystem::path(path).filename().string(), name);
+    return {Result::fail, name + " has been replaced by another copy. Open it again."};
+}
+
 std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
                                        Util::Status& status) {
     auto database = std::make_shared<SqliteDatabase>();
@@ -581,6 +631,15 @@ std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
 }
 
 void EndDatabase(Database& database) { dynamic_cast<SqliteDatabase&>(database).End(); }
+
+Util::Status KeepHistory(Database& database) {
+    return dynamic_cast<SqliteDatabase&>(database).KeepHistory();
+}
+
+Util::Status LookAtFile() {
+    IDBManager* file = DBManager::GetActiveFileMgr();
+    return file ? dynamic_cast<SqliteDatabase&>(file->GetDatabase()).LookAtFile() : Util::Status();
+}
 
 Util::Status MakeIndex(Database& database, const std::string& name, const std::string& on,
                        IndexKind kind) {

@@ -17,7 +17,13 @@ std::shared_ptr<Database> OpenDatabase(const std::string& path, OpenMode mode,
 // Ends what is half read. Statements that outlive the closing of their file answer a failure.
 void EndDatabase(Database& database);
 
+// From now on, the database answers failures once its file doesn't continue what was read of it.
+// For a company file, when it has its tables.
+Util::Status KeepHistory(Database& database);
+
 // For a file that was opened, and is no longer where it was then.
 Util::Status RefuseMovedFile();
+// For one that is there, but is a copy of another state.
+Util::Status RefuseReplacedFile(const std::string& path);
 
 }  // namespace DBMgr

@@ -14,11 +14,18 @@ end_by_force
 cp monday.ovw books.ovw
 has books.ovw Monday
 holds "the backup is as it was" cmp monday.ovw books.ovw
-start books.ovw < <(customers Lost)
-cp monday.ovw books.ovw
-finish < <(customers Late{1..30})
-has books.ovw Monday Late{1..30}
-cp monday.ovw books.ovw
+# Whoever has the file open then changes nothing in it, however much others have saved there since.
+for saves in 1 2 3 4 5; do
+    expect 0 "Saved." books.ovw < <(customers Lost{1,2})
+    start books.ovw < <(customers Lost3)
+    cp monday.ovw books.ovw
+    anna=$(seq -f Anna%g $saves)
+    customers $anna | "$program" books.ovw >/dev/null
+    finish < <(printf '%s\n' "delete Lost1" yes show; customers Late)
+    holds "the person hears of it" grep -q "^books.ovw has been replaced by another copy. Open it again." "$running"
+    has books.ovw Monday $anna
+    cp monday.ovw books.ovw
+done
 start books.ovw < <(customers Ben1)
 mv books.ovw away.ovw
 expect 0 "Saved." away.ovw < <(customers Anna{1..3})

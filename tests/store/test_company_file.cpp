@@ -14,6 +14,8 @@
 #include <iterator>
 #include <set>
 
+#include "platform/filewarden/look_at_file.h"
+#include "platform/filewarden/sqlite_database.h"
 #include "tests/store/company.h"
 
 namespace {
@@ -290,6 +292,73 @@ TEST_F(CompanyFileTest, TakesNothingFromBeforeABackupWasRestored) {
     EXPECT_OK(Db().Commit());
     Reopen();
     EXPECT_EQ(Ask("SELECT SUM(id) FROM notes"), 320);
+}
+
+TEST_F(CompanyFileTest, GoesOnOnlyWithAFileThatContinuesWhatWasRead) {
+    ASSERT_OK(Db().Execute("CREATE TABLE notes (id INTEGER)"));
+    const auto save = [](DBMgr::Database& program) {
+        const Util::Status begun = program.Begin();
+        if (begun.Failed()) return begun;
+        program.ExecuteInTransaction("INSERT INTO notes VALUES (1)");
+        return program.Commit();
+    };
+    const auto saveElsewhere = [&] {
+        Util::Status status;
+        const auto colleague = DBMgr::OpenDatabase(path, DBMgr::OpenMode::existing, status);
+        EXPECT_OK(DBMgr::KeepHistory(*colleague));
+        EXPECT_OK(save(*colleague));
+    };
+    EXPECT_OK(save(Db()));
+    const std::string backup = Contents(path);
+    struct Case {
+        const char* what;
+        std::function<void()> happen;
+        bool goesOn;
+    };
+    const Case cases[] = {
+        {"the file comes back unchanged", [&] { Write(path, Contents(path)); }, true},
+        {"others save while it is idle",
+         [&] {
+             for (int i = 0; i < 6; ++i) saveElsewhere();
+         },
+         true},
+        {"its own save is lost",
+         [&] {
+             EXPECT_OK(save(Db()));
+             Write(path, backup);
+         },
+         false},
+        {"a colleague's save is lost that it knew, and another one follows",
+         [&] {
+             saveElsewhere();
+             Db().ForeignChanges();
+             Write(path, backup);
+             saveElsewhere();
+         },
+         false},
+        {"the backup is of an earlier version",
+         [&] {
+             Write(path, backup);
+             Tool(path, "DROP TABLE saves");
+         },
+         false},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.what);
+        Reopen();
+        test.happen();
+        const std::string before = Contents(path);
+        EXPECT_EQ(DBMgr::LookAtFile().Succeeded(), test.goesOn);
+        const Util::Status saved = save(Db());
+        EXPECT_EQ(Db().Prepare("SELECT 1").Next(), test.goesOn);
+        if (test.goesOn) {
+            EXPECT_OK(saved);
+        } else {
+            EXPECT_EQ(saved.GetMessage(),
+                      "books.orv has been replaced by another copy. Open it again.");
+            EXPECT_TRUE(Contents(path) == before);
+        }
+    }
 }
 
 TEST_F(CompanyFileTest, GetsTheTablesThatItLacks) {

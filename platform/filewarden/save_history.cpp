@@ -1,0 +1,74 @@
+#include "platform/filewarden/save_history.h"
+
+#include <random>
+
+#include "platform/filewarden/company_file.h"
+
+namespace DBMgr {
+namespace {
+
+// There is always a save, so that the file is told from backups of versions that noted none.
+const TableDefinition table([](Database& database) {
+    const Util::Status made = database.Execute(
+        "CREATE TABLE IF NOT EXISTS saves (number INTEGER PRIMARY KEY, program BIGINT NOT NULL)");
+    if (made.Failed()) return made;
+    if (Statement any = database.Prepare("SELECT 1 FROM saves"); any.Next()) return Util::Status();
+    return database.Execute(
+        "INSERT INTO saves (number, program)"
+        " SELECT 1, random() WHERE NOT EXISTS (SELECT 1 FROM saves)");
+});
+
+bool HasTable(Database& database) {
+    Statement found = database.Prepare("SELECT 1 FROM sqlite_schema WHERE name = 'saves'");
+    return found.Next() || found.GetStatus().Failed();
+}
+
+}  // namespace
+
+SaveHistory::SaveHistory() {
+    std::random_device random;
+    m_own.program = std::uniform_int_distribution<std::int64_t>()(random);
+}
+
+Util::Status SaveHistory::Follow(Database& database) {
+    Statement saves = database.Prepare(
+        "SELECT number, program FROM saves WHERE number >= ? ORDER BY number DESC");
+    saves.Bind(1, m_newest.number);
+    Save newest;
+    bool continues = m_newest.number == 0;
+    while (saves.Next()) {
+        const Save save{saves.GetInt(0), saves.GetInt(1)};
+        if (newest.number == 0) newest = save;
+        continues = continues || save.program == m_newest.program;
+        if (continues) break;
+    }
+    if (saves.GetStatus().Failed() && HasTable(database)) return saves.GetStatus();
+    if (continues) {
+        m_newest = newest;
+    } else {
+        m_isBroken = true;
+    }
+    return {};
+}
+
+void SaveHistory::Add(Database& database) {
+    // A program that is idle while so many others save takes the file for another one.
+    constexpr std::int64_t mostPrograms = 1000;
+    if (m_own.number == 0) {
+        Statement forget = database.Prepare(
+            "DELETE FROM saves WHERE number <="
+            " (SELECT number FROM saves ORDER BY number DESC LIMIT 1 OFFSET ?)");
+        forget.Bind(1, mostPrograms);
+        forget.RunInTransaction();
+    }
+    Statement last = database.Prepare("DELETE FROM saves WHERE number = ?");
+    last.Bind(1, m_own.number);
+    last.RunInTransaction();
+    m_newest = m_own = {m_newest.number + 1, m_own.program};
+    Statement add = database.Prepare("INSERT INTO saves (number, program) VALUES (?, ?)");
+    add.Bind(1, m_own.number);
+    add.Bind(2, m_own.program);
+    add.RunInTransaction();
+}
+
+}  // namespace DBMgr
