@@ -20,6 +20,7 @@
 
 #include "platform/basekit/ops.h"
 #include "platform/basekit/result.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/filewarden/file_alone.h"
 #include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
@@ -267,7 +268,11 @@ std::string LockTable::HeldByOther(const LockKey& key) {
 bool LockTable::TakeTurn(int list) {
     m_status = {};
     int& taken = m_turns[list];
-    if (taken == 0 && !m_users.LockWithin(2500ms, firstTurn + list)) return false;
+    // Others may have the turn and wait for the file. Whoever can write there outlasts a few of
+    // them, since they can save nothing before that.
+    IDBManager* file = DBManager::GetActiveFileMgr();
+    const bool hasFile = file && file->GetDatabase().InTransaction();
+    if (taken == 0 && !m_users.LockWithin(hasFile ? 30s : 2500ms, firstTurn + list)) return false;
     ++taken;
     return true;
 }

@@ -361,6 +361,25 @@ TEST_F(CompanyFileTest, GoesOnOnlyWithAFileThatContinuesWhatWasRead) {
     }
 }
 
+// The colleague, who has the turn, may wait for the transaction to end.
+TEST_F(CompanyFileTest, OutlastsAColleaguesTurnInsideATransaction) {
+    constexpr int list = 7;
+    DBManager::Close();
+    OtherProgram colleague([&](int pipe) {
+        Util::Status status;
+        const auto ben = DBMgr::JoinUsers(path, "Ben", status);
+        OtherProgram::Tell(pipe, ben->TakeTurn(list));
+        sleep(4);
+        ben->EndTurn(list);
+        pause();
+    });
+    ASSERT_EQ(colleague.Hear(), 1);
+    Reopen();
+    EXPECT_FALSE(DBManager::GetActiveFileMgr()->GetLocks().TakeTurn(list));
+    EXPECT_OK(Db().Begin());
+    EXPECT_TRUE(DBManager::GetActiveFileMgr()->GetLocks().TakeTurn(list));
+}
+
 TEST_F(CompanyFileTest, GetsTheTablesThatItLacks) {
     DBManager::Close();
     static const DBMgr::TableDefinition late("CREATE TABLE IF NOT EXISTS late (id INTEGER)");
