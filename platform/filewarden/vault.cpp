@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -95,19 +96,29 @@ std::string GetNameAt(Database& database, std::string_view place) {
     return named.Next() ? named.GetText(0) : "";
 }
 
+// A file that one may not read is neither empty nor another company's.
+bool IsKeptFromUs(const std::string& path) {
+    return faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS) != 0 && errno == EACCES;
+}
+
 // By an empty keys file a person says that the keys are lost for good.
 bool IsEmptyFile(const std::string& path) {
     std::error_code error;
     return std::filesystem::file_size(path, error) == 0;
 }
 
-// The file beside the company file that has one of its keys. It is there after only one of the two
-// was renamed.
-std::string FindRenamedKeys(Database& database, const std::string& companyFile) {
-    const auto isKnown = [&](const std::string& key) {
-        Statement known = database.Prepare("SELECT 1 FROM vault_keys WHERE fingerprint = ?");
-        known.BindText(1, GetFingerprint(key));
-        return known.Next();
+bool IsKnown(Database& database, const std::string& key) {
+    Statement known = database.Prepare("SELECT 1 FROM vault_keys WHERE fingerprint = ?");
+    known.BindText(1, GetFingerprint(key));
+    return known.Next();
+}
+
+// Another file beside the company file that has one of its keys, which isn't among those `here`. It
+// is there after only one of the two files was renamed.
+std::string FindRenamedKeys(Database& database, const std::string& companyFile,
+                            const std::vector<std::string>& here) {
+    const auto isMissing = [&](const std::string& key) {
+        return std::ranges::find(here, key) == here.end() && IsKnown(database, key);
     };
     std::error_code error;
     std::filesystem::directory_iterator files(
@@ -118,18 +129,12 @@ std::string FindRenamedKeys(Database& database, const std::string& companyFile) 
         if (file.extension() == SideFile::keys)
             ReadFile(std::filesystem::path(file).replace_extension().string(), keys);
         std::string name;
-        if (std::ranges::any_of(keys, isKnown) &&
+        if (std::ranges::any_of(keys, isMissing) &&
             CodePage::FromUtf8(file.filename().string(), name) == CodePage::Conversion::exact) {
-            return name;
+            return "\"" + name + "\"";
         }
     }
     return {};
-}
-
-// What to do about keys that are missing.
-std::string AskForKeys(const std::string& name, const std::string& renamed) {
-    return renamed.empty() ? "Put " + name + " back beside the company file"
-                           : "Copy \"" + renamed + "\" to " + name;
 }
 
 }  // namespace
@@ -141,6 +146,32 @@ std::string Vault::GetKeysName() const {
     return CodePage::FromUtf8(file, name) == CodePage::Conversion::exact
                ? "the file \"" + name + "\""
                : "the file with the company file's name and \".keys\" at its end";
+}
+
+std::string Vault::AskForKeys() const {
+    const std::string path = KeysFile(m_companyFile), name = GetKeysName();
+    if (IsKeptFromUs(path)) {
+        return "They are in " + name +
+               ". You may not read it; its owner has to open the company file once.";
+    }
+    std::vector<std::string> here;
+    ReadFile(m_companyFile, here);
+    const std::string renamed = FindRenamedKeys(m_database, m_companyFile, here);
+    const auto isKnown = [this](const std::string& key) { return IsKnown(m_database, key); };
+    if (std::ranges::any_of(here, isKnown)) {
+        return renamed.empty()
+                   ? "Add the lines of an earlier copy of " + name + " to it, if there is one."
+                   : "Add the lines of " + renamed + " to " + name + ".";
+    }
+    std::string advice = renamed.empty() ? "Put " + name + " back beside the company file."
+                                         : "Copy " + renamed + " to " + name + ".";
+    // Whoever empties or replaces a file that is there could lose other keys, even through a link.
+    if (SideFile::Exists(path) && !IsEmptyFile(path)) {
+        advice += " The one that is there doesn't fit. Rename it first.";
+    } else if (renamed.empty()) {
+        advice += " If it is lost for good, put an empty file of that name there.";
+    }
+    return advice;
 }
 
 Util::Status Vault::ReadKeys() {
@@ -193,21 +224,13 @@ Util::Status Vault::ChooseKey(std::string& key) {
     if (known.GetStatus().Failed()) return known.GetStatus();
 
     // A file of an earlier version has no fingerprints, only texts that can't be read.
-    const bool areAway = hasKeys || (m_keys.empty() && m_hasWarned);
-    if (areAway && !IsEmptyFile(KeysFile(m_companyFile))) {
+    const std::string path = KeysFile(m_companyFile);
+    const bool areAway = hasKeys || (m_keys.empty() && (m_hasWarned || IsKeptFromUs(path)));
+    if (areAway && !IsEmptyFile(path)) {
         m_keys.clear();
-        const std::string renamed = FindRenamedKeys(m_database, m_companyFile);
-        std::string advice = AskForKeys(GetKeysName(), renamed) + ".";
-        // Whoever empties or replaces a file that is there could lose other keys, even through a
-        // link.
-        if (SideFile::Exists(KeysFile(m_companyFile))) {
-            advice += " The one that is there doesn't fit. Rename it first.";
-        } else if (renamed.empty()) {
-            advice += " If it is lost for good, put an empty file of that name there.";
-        }
-        return {
-            Result::fail,
-            "Bank numbers and other encrypted entries can't be saved without the keys. " + advice};
+        return {Result::fail,
+                "Bank numbers and other encrypted entries can't be saved without the keys. " +
+                    AskForKeys()};
     }
     const bool areFromWriters = ReadFile(m_companyFile, m_keys);
     if (areAway || m_keys.empty()) {
@@ -215,7 +238,7 @@ Util::Status Vault::ChooseKey(std::string& key) {
     } else if (!areFromWriters) {
         // It could be the key of somebody who may only read the company file.
         m_keys.clear();
-        return SideFile::RefuseForeign(KeysFile(m_companyFile));
+        return SideFile::RefuseForeign(path);
     }
     key = m_keys.front();
     Statement note = m_database.Prepare("INSERT INTO vault_keys (fingerprint) VALUES (?)");
@@ -261,9 +284,8 @@ bool Vault::Open(std::string_view sealed, std::string_view place, std::string& t
                                                  " can't be read. Their key isn't in the file \"" +
                                                  KeysFile(m_companyFile) + "\".");
         new DelayedWarnMsg(("Bank numbers and other encrypted entries" + example +
-                            " can't be shown: their keys are missing. " +
-                            AskForKeys(GetKeysName(), FindRenamedKeys(m_database, m_companyFile)) +
-                            ", and open it again.")
+                            " can't be shown without the keys. " + AskForKeys() +
+                            " Then open it again.")
                                .c_str());
     }
     return false;

@@ -33,6 +33,8 @@ class Vault {
     Util::Status ChooseKey(std::string& key);
     // As people read it.
     std::string GetKeysName() const;
+    // What to do about keys that are missing.
+    std::string AskForKeys() const;
 
     const std::string m_companyFile;
     Database& m_database;

@@ -90,6 +90,16 @@ cp c.ovw lost.ovw
 touch lost.ovw.keys
 expect 1 "Saved." lost.ovw < <(account C 333)
 expect 1 333 lost.ovw < <(shown C)
+# What still has the old keys is added to the new ones.
+mkdir elsewhere
+cp lost.ovw* elsewhere
+expect 1 "Add the lines of an earlier copy of the file \"lost.ovw.keys\" to it" elsewhere/lost.ovw < <(shown A)
+rm c.ovw.keys
+expect 1 "Add the lines of \"b.ovw.keys\" to the file \"lost.ovw.keys\"." lost.ovw < <(shown A)
+cp b.ovw.keys c.ovw.keys
+cat b.ovw.keys >>lost.ovw.keys
+expect 0 111 lost.ovw < <(shown A)
+expect 0 333 lost.ovw < <(shown C)
 
 # Who may write the books may use the files beside them, and nobody else.
 group=$(id -G | awk '{print $NF}')
