@@ -1,9 +1,12 @@
 #include "platform/filewarden/file_layer.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstring>
+#include <string>
 #include <string_view>
 
 #include "platform/filewarden/side_files.h"
@@ -13,10 +16,22 @@ namespace {
 
 sqlite3_vfs* usual = nullptr;  // which does the rest
 
+// Somebody may have tidied the journal away while others use it. SQLite would give the new one the
+// group of whoever saves next.
+bool MakeJournal(std::string_view path) {
+    if (!path.ends_with(SideFile::journal)) return false;
+    const std::string database(path.substr(0, path.size() - std::strlen(SideFile::journal)));
+    const int made = SideFile::OpenLike(database, std::string(path), O_EXCL);
+    if (made >= 0) close(made);
+    return made >= 0;
+}
+
 // In a folder where people may delete only their own files, the system may refuse to open a file
 // "or make it" that somebody else has, though he lets us write it.
 int Open(sqlite3_vfs* layer, const char* path, sqlite3_file* file, int flags, int* opened) {
-    const bool isThere = path && !(flags & SQLITE_OPEN_EXCLUSIVE) && access(path, F_OK) == 0;
+    const bool mayBeThere = path && !(flags & SQLITE_OPEN_EXCLUSIVE);
+    const bool isThere = mayBeThere && (access(path, F_OK) == 0 ||
+                                        (flags & SQLITE_OPEN_CREATE && MakeJournal(path)));
     return usual->xOpen(layer, path, file, isThere ? flags & ~SQLITE_OPEN_CREATE : flags, opened);
 }
 

@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <cstdio>
 #include <filesystem>
+#include <span>
 
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/result.h"
@@ -21,7 +22,44 @@
 namespace DBMgr::SideFile {
 namespace {
 
-constexpr char accessList[] = "system.posix_acl_access";
+// A file may have a list of the people who may use it, as the system keeps it.
+class AccessList {
+  public:
+    enum Kind : std::uint16_t { ofOwner = 1, ofUser = 2, ofOwnGroup = 4, ofGroup = 8 };
+    enum Rights : std::uint16_t { mayWrite = 2, mayReadAndWrite = 6 };
+    struct Entry {
+        std::uint16_t kind, rights;
+        std::uint32_t id;
+    };
+    static constexpr char name[] = "system.posix_acl_access";
+
+    // False without a list.
+    bool Read(const std::string& path) {
+        const ssize_t size = getxattr(path.c_str(), name, &m_list, sizeof m_list - sizeof(Entry));
+        m_count = size <= 0 ? 0 : (size - sizeof m_list.version) / sizeof(Entry);
+        return m_count != 0;
+    }
+    bool Write(const std::string& path) const {
+        const std::size_t size = sizeof m_list.version + m_count * sizeof(Entry);
+        return setxattr(path.c_str(), name, &m_list, size, 0) == 0;
+    }
+    // The owner comes first, and people before groups.
+    std::span<Entry> GetEntries() { return {m_list.entries, m_count}; }
+    // For a list that was just read.
+    void AddUser(std::uint32_t user) {
+        Entry* const second = m_list.entries + 1;
+        std::copy_backward(second, m_list.entries + m_count, m_list.entries + m_count + 1);
+        *second = {ofUser, mayReadAndWrite, user};
+        ++m_count;
+    }
+
+  private:
+    struct {
+        std::uint32_t version;
+        Entry entries[1000];
+    } m_list{};
+    std::size_t m_count = 0;
+};
 
 std::string FolderOf(const std::string& path) {
     return std::filesystem::path(path).replace_filename(".").string();
@@ -45,7 +83,7 @@ bool IsFolderOpenToMore(const std::string& companyFile) {
     if (stat(companyFile.c_str(), &company) != 0) return true;
     if (company.st_mode & S_IWOTH) return false;
     // With a list of people who may use the file, its own group says little.
-    const bool hasList = getxattr(companyFile.c_str(), accessList, nullptr, 0) > 0;
+    const bool hasList = getxattr(companyFile.c_str(), AccessList::name, nullptr, 0) > 0;
     const bool isOfWriters =
         company.st_mode & S_IWGRP && (hasList || folder.st_gid == company.st_gid);
     return folder.st_mode & S_IWOTH || (folder.st_mode & S_IWGRP && !isOfWriters);
@@ -61,31 +99,20 @@ bool IsMember(uid_t user, gid_t group) {
     return std::ranges::find(groups, group) != groups.end();
 }
 
-// A company file may have a list of the people who may use it, as the system keeps it. Those who
-// may write get the other file too, its owner by an entry of his own. False without a list.
+// Those on the company file's list who may write get the other file too, its owner by an entry of
+// his own. False without a list.
 bool ShareByList(const std::string& companyFile, uid_t owner, bool hasGroup,
                  const std::string& path) {
-    constexpr std::uint16_t ofOwner = 1, ofUser = 2, ofGroup = 4, mayWrite = 2, mayReadAndWrite = 6;
-    struct Entry {
-        std::uint16_t kind, rights;
-        std::uint32_t id;
-    };
-    struct {
-        std::uint32_t version;
-        Entry entries[1000];
-    } list{};
-    const ssize_t size =
-        getxattr(companyFile.c_str(), accessList, &list, sizeof list - sizeof(Entry));
-    if (size <= 0) return false;
-    Entry* const end = list.entries + (size - sizeof list.version) / sizeof(Entry);
-    std::copy_backward(list.entries + 1, end, end + 1);
-    list.entries[1] = {ofUser, mayReadAndWrite, owner};
-    for (Entry* each = list.entries; each <= end; ++each) {
-        const bool isWriter = each->kind == ofOwner ||
-                              (each->rights & mayWrite && (each->kind != ofGroup || hasGroup));
-        each->rights = isWriter ? mayReadAndWrite : 0;
+    AccessList list;
+    if (!list.Read(companyFile)) return false;
+    list.AddUser(owner);
+    for (AccessList::Entry& each : list.GetEntries()) {
+        const bool isWriter =
+            each.kind == AccessList::ofOwner || (each.rights & AccessList::mayWrite &&
+                                                 (each.kind != AccessList::ofOwnGroup || hasGroup));
+        each.rights = isWriter ? AccessList::mayReadAndWrite : 0;
     }
-    return setxattr(path.c_str(), accessList, &list, size + sizeof(Entry), 0) == 0;
+    return list.Write(path);
 }
 
 }  // namespace
@@ -124,10 +151,25 @@ bool IsFromWriters(const std::string& path, const std::string& companyFile) {
     const uid_t owner = found.st_uid;
     constexpr uid_t administrator = 0;
     if (owner == company.st_uid || owner == geteuid() || owner == administrator) return true;
+    // With a list, these are the most that anybody on it has.
     if (!(company.st_mode & S_IWGRP)) return false;
-    // Only a member can have given a file to the group, unless the folder does that with each.
-    const bool isGiven = found.st_gid == company.st_gid && !(folder.st_mode & S_ISGID);
-    return isGiven || IsMember(owner, company.st_gid);
+    const auto isIn = [&](gid_t group) {
+        // Only a member can have given a file to the group, unless the folder does that with each.
+        const bool isGiven = found.st_gid == group && !(folder.st_mode & S_ISGID);
+        return isGiven || IsMember(owner, group);
+    };
+    AccessList list;
+    if (!list.Read(companyFile)) return isIn(company.st_gid);
+    // Who is named has no further rights by a group.
+    for (const auto& [kind, rights, id] : list.GetEntries()) {
+        const bool isWriter = rights & AccessList::mayWrite;
+        if (kind == AccessList::ofUser && id == owner) return isWriter;
+        if (isWriter && ((kind == AccessList::ofOwnGroup && isIn(company.st_gid)) ||
+                         (kind == AccessList::ofGroup && isIn(id)))) {
+            return true;
+        }
+    }
+    return false;
 }
 
 Util::Status RefuseForeign(const std::string& path) {

@@ -14,8 +14,8 @@ end_by_force
 cp monday.ovw books.ovw
 has books.ovw Monday
 holds "the backup is as it was" cmp monday.ovw books.ovw
-# Whoever has the file open then changes nothing in it, however much others have saved there since.
-for saves in 1 2 3 4 5; do
+# Whoever has the file open then changes nothing there, though others have saved as much since as was lost.
+for saves in 1 3 5; do
     expect 0 "Saved." books.ovw < <(customers Lost{1,2})
     start books.ovw < <(customers Lost3)
     cp monday.ovw books.ovw

@@ -90,21 +90,42 @@ for rights in 770 1777; do
         expect 0 "Saved." b.ovw < <(customers Anna-$end)
         $end </dev/null
     done
-    has b.ovw Anna1 {Anna,Ben}-{end_by_force,finish}
-done
-# Or by a list of the people who may use it.
-if command -v setfacl >/dev/null; then
-    install -d -o $ann -g $team -m 700 "$folder/listed"
-    cd "$folder/listed"
-    setfacl -m u:$ben:rwx -m d:u:$ben:rwx .
-    expect 0 "Saved." --new b.ovw < <(customers Anna1)
-    setfacl -m u:$ben:rw b.ovw
+    # Others still use the journal that somebody tidies away.
     program=$folder/member-$ben
-    start b.ovw < <(customers Ben)
+    start b.ovw < <(customers Ben2)
+    rm b.ovw-journal
+    customers Ben3 >&3
+    for _ in $(seq 300); do [ -e b.ovw-journal ] && break || sleep 0.1; done
     program=$folder/member-$ann
     expect 0 "Saved." b.ovw < <(customers Anna2)
     finish </dev/null
-    has b.ovw Anna{1,2} Ben
+    has b.ovw Anna{1,2} Ben{2,3} {Anna,Ben}-{end_by_force,finish}
+    # Keys that only their owner may read are neither lost nor another company's.
+    expect 0 "Saved." b.ovw < <(account A 111)
+    chmod 600 b.ovw.keys
+    program=$folder/member-$ben
+    expect 1 "You may not read it; its owner has to open the company file once." b.ovw < <(account B 222)
+    program=$folder/member-$ann
+    expect 0 "" b.ovw </dev/null
+    program=$folder/member-$ben
+    expect 0 "Saved." b.ovw < <(account B 222)
+done
+# Or by a list of the people who may use it, in a folder of theirs or in everybody's.
+if command -v setfacl >/dev/null; then
+    for rights in 700 777; do
+        install -d -o $ann -g $team -m $rights "$folder/listed-$rights"
+        cd "$folder/listed-$rights"
+        [ $rights = 777 ] || setfacl -m u:$ben:rwx -m d:u:$ben:rwx .
+        program=$folder/member-$ann
+        expect 0 "Saved." --new b.ovw < <(customers Anna1)
+        setfacl -m u:$ben:rw b.ovw
+        program=$folder/member-$ben
+        start b.ovw < <(customers Ben)
+        program=$folder/member-$ann
+        expect 0 "Saved." b.ovw < <(customers Anna2)
+        finish </dev/null
+        has b.ovw Anna{1,2} Ben
+    done
 fi
 
 [ $failures = 0 ]
