@@ -18,41 +18,41 @@ std::vector<std::string> Describe(const Controls& controls) {
     return texts;
 }
 
-// The entry of a drop-down that a text stands for although it doesn't read so to the letter.
+// The entry of a pick list whose text begins with what was typed.
 std::optional<FormValue> FindChoice(const FormObjTag& object, const std::string& typed) {
-    std::vector<std::int64_t> found;
-    if (const auto* elements = dynamic_cast<const ListChoices*>(object.choices.get())) {
-        // A name that the list has is for the list to judge, and part of one may be a new name.
-        FormValue known = typed;
-        if (!elements->Resolve(known) || known != FormValue(typed)) return {};
-        std::vector<int> records;
-        for (const auto& entry : object.GetChoices().entries) {
-            records.push_back(static_cast<int>(entry.id));
-        }
-        for (const int recNum : FindByFullName(*elements->list, records, typed)) {
-            found.push_back(recNum);
-        }
-    } else if (object.GetPickList()) {
-        const PickListTag offered = object.GetChoices();
-        if (offered.Find(typed)) return {};
-        std::vector<std::string> texts;
-        for (const auto& entry : offered.entries) texts.push_back(entry.text);
-        for (const std::size_t place : Match(texts, typed))
-            found.push_back(offered.entries[place].id);
-    }
+    if (!object.GetPickList()) return {};
+    const PickListTag offered = object.GetChoices();
+    if (offered.Find(typed)) return {};
+    std::vector<std::string> texts;
+    for (const auto& entry : offered.entries) texts.push_back(entry.text);
+    const std::vector<std::size_t> found = Match(texts, typed);
     if (found.size() != 1) return {};
-    return found.front();
+    return offered.entries[found.front()].id;
 }
 
-FormValue ValueOf(const FormObjTag& object, std::string typed) {
+// A line break is typed as \n, and those two characters as \\n.
+std::string ReadLines(const std::string& typed) {
+    std::string text;
+    for (std::size_t at = 0; at < typed.size(); ++at) {
+        if (typed.compare(at, 3, "\\\\n") == 0) {
+            text += "\\n";
+            at += 2;
+        } else if (typed.compare(at, 2, "\\n") == 0) {
+            text += '\n';
+            ++at;
+        } else {
+            text += typed[at];
+        }
+    }
+    return text;
+}
+
+FormValue ValueOf(const FormObjTag& object, const std::string& typed) {
     if (object.kind == FormObjTag::checkBox) {
         if (IsSame(typed, "Yes") || typed == "1") return 1;
         if (IsSame(typed, "No") || typed == "0") return 0;
     }
-    // A line break is typed as \n.
-    for (std::size_t end; object.multiLine && (end = typed.find("\\n")) != std::string::npos;) {
-        typed.replace(end, 2, "\n");
-    }
+    if (object.multiLine) return ReadLines(typed);
     return FindChoice(object, typed).value_or(typed);
 }
 
@@ -161,9 +161,7 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
     const FormObjTag& object = *control.object;
     if (!object.IsUsable() || !object.IsField()) return session.Fail(WhyNotUsable(control));
     // The object may go with the change.
-    const std::size_t length = object.length;
     const bool isDate = object.kind == FormObjTag::calendar;
-    const bool isAddress = object.multiLine && length == 0;
     const std::vector<std::string> choices =
         object.kind == FormObjTag::element ? std::vector<std::string>() : ChoicesOf(object);
 
@@ -173,14 +171,9 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
         return true;
     }
     const std::string name = control.caption.empty() ? "This field" : Quoted(control.caption);
-    if (result == ListResult::textTooLong && length != 0) {
-        return session.Fail(name + " takes at most " + std::to_string(length) +
-                            " characters; this has " + std::to_string(typed.size()) + ".");
+    if (result != Result::invalidArgument) {
+        return session.FailUntold(name + " was left as it was.");
     }
-    if (result == ListResult::textTooLong && isAddress) {
-        return session.Fail(name + " takes at most five lines of 41 characters.");
-    }
-    if (result != Result::invalidArgument) return session.Fail(name + " was left as it was.");
     if (isDate) return session.Fail(name + " takes a date, such as 12/31/2025.");
     if (choices.empty() && object.kind != FormObjTag::element) {
         return session.Fail(name + " doesn't take that.");

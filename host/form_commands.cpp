@@ -75,7 +75,7 @@ bool Check(Session& session, const std::string& name) {
     // The form may have closed, or turned to another pane.
     const FormObjTag* after = form.Click(id) ? form.Find(id) : nullptr;
     if (after && after->value == before) {
-        return session.Fail(Quoted(box->caption) + " was left as it was.");
+        return session.FailUntold(Quoted(box->caption) + " was left as it was.");
     }
     session.NoteEntry();
     return ShowIfReshaped(session, shape);
@@ -284,7 +284,7 @@ Offers OfferExplained(Session&, const std::string& typed) {
 
 using enum Command::Place;
 const Command commands[] = {
-    {inForms, "set", "FIELD VALUE", "enters a value in a field; \\n breaks a line",
+    {inForms, "set", "FIELD VALUE", "enters a value in a field; \\n breaks a line, \\\\n doesn't",
      "set Account Name Rent", Set, OfferFields},
     {inForms, "check", "BOX", "ticks or clears a box, or chooses a round button",
      "check Account is inactive", Check, OfferBoxes},

@@ -138,8 +138,10 @@ class FormWriter {
         TeskTableTag& rows = *object.rows;
         const Excerpt excerpt = m_excerptOf(rows);
         const Controls columns = ColumnsOf(rows);
-        TextTable table{.titles = {}, .first = excerpt.begin};
-        for (const Control& column : columns) table.titles.push_back(column.caption);
+        TextTable table{.columns = {}, .first = excerpt.begin};
+        for (const Control& column : columns) {
+            table.columns.push_back({column.caption, column.object->isRightAligned});
+        }
         if (rows.current >= 0) table.marked = rows.current;
         for (auto row = static_cast<int>(excerpt.begin); row < static_cast<int>(excerpt.end);
              ++row) {

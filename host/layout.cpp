@@ -4,8 +4,6 @@
 #include <string_view>
 #include <utility>
 
-#include "platform/commandhub/print_list.h"
-
 namespace {
 
 constexpr std::size_t gap = 2;           // between columns
@@ -55,28 +53,23 @@ struct Column {
     std::size_t wrapped = 0;    // when only its title wraps, between words
     std::size_t readable = 0;   // when long texts wrap, too
     std::size_t narrowest = 0;  // when nothing else helps
-    bool hasAmounts = false, isEmpty = false;
+    bool isRightAligned = false, isEmpty = false;
 };
 
 std::vector<Column> Measure(const TextTable& table) {
     constexpr std::size_t fewLetters = 8, severalWords = 16;
     std::vector<Column> columns;
-    for (std::size_t i = 0; i < table.titles.size(); ++i) {
+    for (std::size_t i = 0; i < table.columns.size(); ++i) {
+        const auto& [text, isRightAligned] = table.columns[i];
         std::size_t widest = 0;
-        bool hasTexts = false;
-        for (const TextTable::Row& row : table.rows) {
-            widest = std::max(widest, row.cells[i].size());
-            hasTexts = hasTexts || !(row.cells[i].empty() || PListIsAmount(row.cells[i]));
-        }
-        // The first column names the rows, whatever they are called.
-        const bool hasAmounts = i > 0 && widest > 0 && !hasTexts;
-        const std::size_t title = LongestWord(table.titles[i]);
+        for (const TextTable::Row& row : table.rows) widest = std::max(widest, row.cells[i].size());
+        const std::size_t title = LongestWord(text);
         columns.push_back(
-            {.width = std::max(widest, table.titles[i].size()),
+            {.width = std::max(widest, text.size()),
              .wrapped = std::max(widest, title),
-             .readable = std::max(hasAmounts ? widest : std::min(widest, severalWords), title),
-             .narrowest = hasAmounts ? widest : std::min(widest, fewLetters),
-             .hasAmounts = hasAmounts,
+             .readable = std::max(isRightAligned ? widest : std::min(widest, severalWords), title),
+             .narrowest = isRightAligned ? widest : std::min(widest, fewLetters),
+             .isRightAligned = isRightAligned,
              .isEmpty = widest == 0});
     }
     return columns;
@@ -117,7 +110,7 @@ std::string WriteRow(const std::string& lead, const std::vector<std::string>& ce
         for (std::size_t i = 0; i < cells.size(); ++i) {
             const std::string part = line < wrapped[i].size() ? wrapped[i][line] : "";
             const std::string padding(columns[i].width - part.size(), ' ');
-            written += columns[i].hasAmounts ? padding + part : part + padding;
+            written += columns[i].isRightAligned ? padding + part : part + padding;
             written.append(gap, ' ');
         }
         written.erase(written.find_last_not_of(' ') + 1);
@@ -207,9 +200,10 @@ std::vector<std::string> LeaveOutWhatDoesNotFit(TextTable& table, std::size_t wi
         return width != 0 && TotalOf(columns, &Column::readable) > limit;
     };
     const auto leaveOut = [&](std::size_t place) {
-        if (!table.titles[place].empty()) left.push_back(table.titles[place]);
+        const std::string& title = table.columns[place].title;
+        if (!title.empty()) left.push_back(title);
         columns.erase(columns.begin() + place);
-        table.titles.erase(table.titles.begin() + place);
+        table.columns.erase(table.columns.begin() + place);
         for (TextTable::Row& row : table.rows) row.cells.erase(row.cells.begin() + place);
     };
     for (std::size_t i = columns.size(); isTooWide() && i-- > 1;) {
@@ -217,7 +211,7 @@ std::vector<std::string> LeaveOutWhatDoesNotFit(TextTable& table, std::size_t wi
     }
     if (!isTooWide()) return left;
     // A column without a title marks the rows, and stays.
-    const bool hasMarks = table.titles.back().empty();
+    const bool hasMarks = table.columns.back().title.empty();
     std::size_t taken = columns.front().readable + (hasMarks ? gap + columns.back().readable : 0);
     for (std::size_t i = 1; i < columns.size() - hasMarks;) {
         const std::size_t wanted = gap + columns[i].readable;
@@ -235,7 +229,9 @@ std::string WriteTable(const TextTable& table, std::size_t width) {
     const std::string margin(numberPlaces + gap, ' ');
     std::vector<Column> columns = Measure(table);
     Shrink(columns, Less(width, margin.size()));
-    std::string text = WriteRow(margin, table.titles, {}, columns);
+    std::vector<std::string> titles;
+    for (const PListColumn& column : table.columns) titles.push_back(column.title);
+    std::string text = WriteRow(margin, titles, {}, columns);
     std::size_t place = table.first;
     for (const TextTable::Row& row : table.rows) {
         const char* mark = table.marked == place ? " *" : "  ";

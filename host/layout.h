@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/commandhub/print_list.h"
 #include "platform/formsmith/look.h"
 
 // Marks within a text that take no room, and that the terminal turns into a style if it can.
@@ -32,7 +33,7 @@ struct TextTable {
         std::vector<std::string> cells;
         FormFont font = {};
     };
-    std::vector<std::string> titles;
+    std::vector<PListColumn> columns;
     std::vector<Row> rows = {};
     std::size_t first = 0;  // the place of the first of them among all rows, from 0 on
     std::optional<std::size_t> marked = {};  // among all rows too
@@ -40,8 +41,7 @@ struct TextTable {
 // Takes away columns until the others can be read within the width: first those without any text,
 // then what doesn't fit beside those before it. The first one stays. Answers their titles.
 std::vector<std::string> LeaveOutWhatDoesNotFit(TextTable& table, std::size_t width);
-// With numbers from 1 on. Columns of amounts stand at the right; the widest of the others wrap
-// when the table doesn't fit.
+// With numbers from 1 on. The widest columns wrap when the table doesn't fit, but for figures.
 std::string WriteTable(const TextTable& table, std::size_t width);
 
 // A row, from 0 on, and where on the screen it is wanted.

@@ -9,7 +9,6 @@
 #include "host/words.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/command.h"
-#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/barcode_scans.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
@@ -19,6 +18,7 @@
 #include "platform/rollbook/moves.h"
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/typed_names.h"
 #include "platform/rollbook/undo.h"
 
 namespace {
@@ -51,7 +51,7 @@ std::vector<int> FindRows(const Session& session, EdListWindow& window, const st
     const RowName row(typed);
     const std::vector<int> records = window.GetRecords();
     std::vector<int> found;
-    if (!row.name.empty()) found = FindByAnyName(*window.m_list, records, row.name);
+    if (!row.name.empty()) found = EdListFindTyped(window.m_list, records, row.name).records;
     const int numbered = EntryOfRow(session, window, row.number);
     if (std::ranges::count(records, numbered) != 0 && std::ranges::count(found, numbered) == 0) {
         found.push_back(numbered);
@@ -80,7 +80,8 @@ int NeedRow(Session& session, EdListWindow& window, const std::string& typed) {
         session.Fail(
             "This entry has left the list in the meantime. You now see the list as it is.");
         session.ShowAfterwards();
-    } else if (!FindByAnyName(list, AllRecordsOf(list), RowName(typed).name).empty()) {
+    } else if (!EdListFindTyped(&list, EdListGetRecords(&list), RowName(typed).name)
+                    .records.empty()) {
         session.Fail(Quoted(typed) +
                      " isn't shown now. Type hidden for inactive entries, or find "
                      "alone to end a search.");
@@ -115,12 +116,7 @@ EdListWindow* NeedMovable(Session& session, const std::string& row) {
 }
 
 bool ShowOutcome(Session& session, bool done) {
-    if (done) return session.ShowAfterwards();
-    // Often the company file is the reason, such as one that was moved.
-    DBMgr::Statement any = DBMgr::Prepare("SELECT 1 FROM company_file");
-    any.Next();
-    const Util::Status& status = any.GetStatus();
-    return session.Fail(status.Failed() ? status.GetMessage() : "Nothing was done.");
+    return done ? session.ShowAfterwards() : session.FailUntold("Nothing was done.");
 }
 
 template <int command>
@@ -264,7 +260,8 @@ bool ChooseSite(Session& session, const std::string& name) {
     }
     int site = 0;
     if (!name.empty()) {
-        const std::vector<int> found = FindByAnyName(*sites, AllRecordsOf(*sites), name);
+        const std::vector<int> found =
+            EdListFindTyped(sites, EdListGetRecords(sites), name).records;
         if (found.size() != 1) return session.Fail("Name one of the company's sites.");
         site = found.front();
     }
@@ -405,7 +402,7 @@ Offers OfferColumns(Session&, const std::string& typed) {
 Offers OfferSites(Session&, const std::string& typed) {
     Offers offers{typed};
     if (EdListTag* sites = SitesOf(Session::GetWindow())) {
-        for (const int site : AllRecordsOf(*sites))
+        for (const int site : EdListGetRecords(sites))
             offers.words.push_back(FullNameOf(*sites, site));
     }
     return offers;
@@ -538,7 +535,7 @@ bool RunMenuCommand(Session& session, EdListWindow& window, int command) {
     const bool hasSelection = window.m_selected != 0;
     const bool done = window.DoCommand(command) || look() != before;
     if (!done && !hasSelection && command != menuNew) {
-        return session.Fail("Nothing was done. If this is about an entry, select it first.");
+        return session.FailUntold("Nothing was done. If this is about an entry, select it first.");
     }
     return (done && command == menuReport && !Session::GetForm()) || ShowOutcome(session, done);
 }

@@ -1,7 +1,6 @@
 #include "host/list_reading.h"
 
 #include <algorithm>
-#include <cstring>
 #include <set>
 
 #include "host/words.h"
@@ -28,26 +27,6 @@ std::string TitleOf(EdListTag& list, TitleKind kind, short view = 0) {
 std::string TitleOf(const ListView& view, TitleKind kind) {
     const std::string title = TitleOf(*view.list, kind, view.view);
     return title != TitleOf(*view.list, kind) ? title : EdListGetWindowTitle(view.list, view.view);
-}
-
-using NameOf = const char* (*)(const CAbstractEdListElement& element, char* buffer);
-
-std::vector<int> Named(EdListTag& list, std::vector<int> records, const std::string& name,
-                       NameOf nameOf) {
-    const auto element = EdListInstantiateClass(&list, 0, featurePlain);
-    char buffer[longestName];
-    std::erase_if(records, [&](int recNum) {
-        element->SetRecNum(recNum);
-        return !IsSame(nameOf(*element, buffer), name);
-    });
-    return records;
-}
-
-// Accounts may have a number, which a dot between blanks parts from the name.
-const char* NumberOrName(const CAbstractEdListElement& element, char* buffer) {
-    const std::string both = element.GetName(buffer, nameWithNumber);
-    if (both == element.GetName()) return element.GetName(buffer);
-    return std::strcpy(buffer, both.substr(0, both.find(" \xB7 ")).c_str());
 }
 
 }  // namespace
@@ -111,48 +90,12 @@ std::string FullNameOf(EdListTag& list, int recNum) {
                            : element->GetQualifiedNameForAuditTrail(name);
 }
 
-std::vector<int> FindByFullName(EdListTag& list, const std::vector<int>& records,
-                                const std::string& name) {
-    const std::vector<int> found =
-        Named(list, records, name, [](const auto& element, char* buffer) -> const char* {
-            return element.GetQualifiedName(buffer);
-        });
-    if (!found.empty() || name.empty()) return found;
-    return Named(list, records, name, [](const auto& element, char* buffer) -> const char* {
-        return element.GetQualifiedNameForAuditTrail(buffer);
-    });
-}
-
-std::vector<int> FindByAnyName(EdListTag& list, const std::vector<int>& records,
-                               const std::string& name) {
-    std::vector<int> found = FindByFullName(list, records, name);
-    for (const NameOf nameOf : std::initializer_list<NameOf>{
-             [](const auto&element, char*buffer) { return element.GetName(buffer); },
-             [](const auto&element, char*buffer) {
-                 return element.GetName(buffer, nameWithNumber);
-             },
-             NumberOrName}) {
-        if (found.empty()) found = Named(list, records, name, nameOf);
-    }
-    return found;
-}
-
-std::vector<int> AllRecordsOf(EdListTag& list) {
-    std::vector<int> records;
-    const auto element = EdListInstantiateClass(&list, 0, featurePlain);
-    EdListViewIter elements(&list, 0, withHidden, element.get());
-    for (bool more = elements.First(); more; more = elements.Next()) {
-        records.push_back(element->GetRecNum());
-    }
-    return records;
-}
-
 std::string WriteRows(const EdListWindow& window, const std::vector<int>& records,
                       const Excerpt& excerpt, std::size_t width) {
-    TextTable table{.titles = EdListGetTitles(window), .first = excerpt.begin};
+    TextTable table{.columns = EdListGetTextColumns(window), .first = excerpt.begin};
     // A list without a window shows its names.
     const bool hasOnlyNames = window.m_columns.empty();
-    if (hasOnlyNames) table.titles.insert(table.titles.begin(), "Name");
+    if (hasOnlyNames) table.columns.insert(table.columns.begin(), {"Name"});
     for (std::size_t place = excerpt.begin; place < excerpt.end; ++place) {
         const int recNum = records[place];
         const bool isInactive = window.m_list->GetHeader(recNum)->GetIsHidden();

@@ -27,15 +27,6 @@ std::vector<EdListTag*> FindLists(const std::string& name);
 
 // With the names of those above it.
 std::string FullNameOf(EdListTag& list, int recNum);
-// Which of the records a name stands for: their full name, or else the other name under which the
-// books know them, such as a code.
-std::vector<int> FindByFullName(EdListTag& list, const std::vector<int>& records,
-                                const std::string& name);
-// The same, or else their own name without those above.
-std::vector<int> FindByAnyName(EdListTag& list, const std::vector<int>& records,
-                               const std::string& name);
-// Inactive ones too.
-std::vector<int> AllRecordsOf(EdListTag& list);
 
 // `records` are the window's.
 std::string WriteRows(const EdListWindow& window, const std::vector<int>& records,

@@ -79,7 +79,7 @@ std::optional<Control> FindTypeField(const FormWinTag& form) {
 
 bool CreateOfType(Session& session, const EdListWindow& window, const std::string& type) {
     FormWinTag* form = EdListDoEdit(window.m_list, window.m_view, 0);
-    if (!form) return session.Fail("Nothing was done.");
+    if (!form) return session.FailUntold("Nothing was done.");
     const auto field = FindTypeField(*form);
     const auto enter = [&](const FormValue& value) {
         return form->Enter(field->object->id, value);

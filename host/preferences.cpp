@@ -15,6 +15,7 @@
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/typed_names.h"
 #include "platform/toolbench/dates.h"
 
 namespace {
@@ -93,8 +94,8 @@ Util::Status Setting::Read(const std::string& typed, std::string& stored) const 
         if (!StringToDate(typed.c_str(), date)) return refuse("a date such as 12/31/2025, or none");
         stored = StoredText::Write(date);
     } else if (preference->kind == Preference::element) {
-        const std::vector<int> records = AllRecordsOf(GetList());
-        std::vector<int> found = FindByAnyName(GetList(), records, typed);
+        const std::vector<int> records = EdListGetRecords(&GetList());
+        std::vector<int> found = EdListFindTyped(&GetList(), records, typed).records;
         // Scripts may know the record number.
         const auto recNum = static_cast<int>(NumberOf(typed));
         if (found.empty() && std::ranges::count(records, recNum) != 0) found = {recNum};
@@ -234,7 +235,7 @@ Offers OfferPreferences(Session&, const std::string& typed) {
     if (setting->preference->kind == Preference::flag) return {value, {"on", "off"}};
     Offers values{value, {nothing}};
     if (setting->preference->kind != Preference::element) return {value, {setting->GetText()}};
-    for (const int recNum : AllRecordsOf(setting->GetList())) {
+    for (const int recNum : EdListGetRecords(&setting->GetList())) {
         values.words.push_back(FullNameOf(setting->GetList(), recNum));
     }
     return values;

@@ -168,6 +168,11 @@ bool Session::Fail(const std::string& line) {
     return !m_quits && !Say(line + AdviceOnPreferences(line));
 }
 
+bool Session::FailUntold(const std::string& line) {
+    RunDelayedWork();
+    return !terminal.HasRefused() && Fail(line);
+}
+
 bool Session::ShowAfterwards(Extent extent) {
     m_toShow = extent;
     return true;
@@ -197,6 +202,7 @@ void Session::Show() {
     // What is known is shown also when the file can't be read any more.
     if (DBMgr::LookAtFile().Succeeded()) EdListRefreshLists();
     RunDelayedWork();
+    terminal.CloseReport();
     if (const FormWinTag* form = GetForm()) {
         ShowForm(*form, isWhole || terminal.GetHeight() == 0 ? 0 : GetPageSize());
     } else if (EdListWindow* window = GetWindow()) {
@@ -228,11 +234,9 @@ void Session::ShowList(EdListWindow& window, std::size_t rows) {
     window.Select(selected == records.end() ? 0 : window.m_selected);
     const ElfListSubformHandler* search = window.GetSearch();
     if (search && !search->GetNote().empty()) text += "  " + search->GetNote() + "\n";
-    // Only without a text does a search find the empty name.
-    if (search && !search->Matches("")) {
-        text += records.empty()
-                    ? "  No name has the text that you looked for."
-                    : "  These are the entries whose name has the text that you looked for.";
+    if (search && search->HasFindText()) {
+        text += records.empty() ? "  No entry has the text that you looked for."
+                                : "  These are the entries with the text that you looked for.";
         text += " Type find alone for all.\n";
     } else if (records.empty()) {
         const bool hidesSome =

@@ -59,6 +59,8 @@ class Session {
     // Says a line and answers true, or false.
     bool Say(const std::string& line);
     bool Fail(const std::string& line);
+    // The same for a command that has done nothing, unless whoever refused has said why.
+    bool FailUntold(const std::string& line);
 
     // How much of a long list or table is shown.
     enum Extent {

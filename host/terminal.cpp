@@ -60,7 +60,6 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
         const char* fault =
             Decode(line->substr(first, line->find_last_not_of(" \t\r") - first + 1), text);
         m_line = text;
-        ++m_typed;
         if (!fault) return text;
         Write(fault);
         Refuse();
@@ -139,7 +138,10 @@ void Terminal::Hint(const std::string& text) {
 std::size_t Terminal::Show(const ScreenMessage& message) {
     if (message.kind == ScreenMessage::warning || message.kind == ScreenMessage::error) Refuse();
     Write(After(message.title, message.text) + AdviceOnPreferences(message.text));
-    if (message.buttons.size() < 2) return 0;
+    // A notice leaves nothing to decide but whether it comes again, and a script's next line is
+    // meant for something else.
+    const bool isNotice = message.kind == ScreenMessage::information;
+    if (message.buttons.size() < 2 || (isNotice && !IsPerson())) return message.safe;
     std::vector<std::string> buttons;
     for (const std::string& button : message.buttons) {
         buttons.push_back(Plain(button));
@@ -184,8 +186,10 @@ bool Terminal::ShowProgress(const ScreenProgress* progress) {
 
 void Terminal::ShowReport(const ScreenReport& report) {
     if (GetHeight() != 0) {
-        m_report = {report, {0}};
-        return ShowPage();
+        OpenReport open{report, {0}};
+        ShowPage(open);
+        if (open.next != 0) m_report = std::move(open);
+        return;
     }
     // Whoever takes the text may be slow. Reading must not wait for that: what other programs save
     // meanwhile would stay out of the company file itself.
@@ -199,11 +203,10 @@ void Terminal::ShowReport(const ScreenReport& report) {
     for (const std::string& page : pages) Write(After(std::exchange(title, ""), page));
 }
 
-void Terminal::ShowPage() {
+void Terminal::ShowPage(OpenReport& open) {
     constexpr std::size_t aroundPage = 5, fewestLines = 5;  // title, advice and the prompt
     const std::size_t lines = std::max(GetHeight(), aroundPage + fewestLines) - aroundPage;
-    OpenReport& open = *m_report;
-    open.next = open.typed = 0;
+    open.next = 0;
     std::string shown;
     std::size_t end = 0;
     open.report.read(open.pages.back(), lines, [&](const std::string& page, std::size_t next) {
@@ -216,21 +219,20 @@ void Terminal::ShowPage() {
     if (shown.empty()) return;
     Write(After(open.report.title, shown));
     if (open.next != 0) Write("  There is more. Type down to see it.");
-    open.typed = m_typed;
 }
 
 bool Terminal::TurnReport(bool isDown) {
-    if (!m_report || m_report->typed + 1 != m_typed) return false;
-    if (isDown ? m_report->next == 0 : m_report->pages.size() == 1) {
-        m_report->typed = m_typed;
+    if (!m_report) return false;
+    OpenReport& open = *m_report;
+    if (isDown ? open.next == 0 : open.pages.size() == 1) {
         Write(isDown ? "This is the end." : "This is the beginning.");
         return true;
     }
     if (isDown) {
-        m_report->pages.push_back(m_report->next);
+        open.pages.push_back(open.next);
     } else {
-        m_report->pages.pop_back();
+        open.pages.pop_back();
     }
-    ShowPage();
+    ShowPage(open);
     return true;
 }

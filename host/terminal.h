@@ -21,7 +21,7 @@ struct Offers {
     std::vector<std::string> words = {};
 };
 
-class Terminal : public Screen, public ReportScreen {
+class Terminal : public Screen {
   public:
     using Offerer = std::function<Offers(const std::string& line)>;
 
@@ -49,11 +49,12 @@ class Terminal : public Screen, public ReportScreen {
     std::size_t Show(const ScreenMessage& message) override;
     void Run(FormWinTag& form) override;
     bool ShowProgress(const ScreenProgress* progress) override;
-    // A person gets a screenful of it.
+    // A person gets a screenful of it. One that has more pages stays open.
     void ShowReport(const ScreenReport& report) override;
-    // Shows what follows there, or what came before. Nothing but that may have been typed since the
-    // report was shown; otherwise false.
+    // Shows what follows in the open report, or what came before. False when none is open.
     bool TurnReport(bool isDown);
+    // What is shown next is turned instead.
+    void CloseReport() { m_report.reset(); }
 
     // What is typed while a modal form is open.
     void SetFormLoop(std::function<void(FormWinTag&)> loop) { m_formLoop = std::move(loop); }
@@ -68,15 +69,13 @@ class Terminal : public Screen, public ReportScreen {
     void StopAtRefusals() { m_stopsAtRefusals = true; }
 
   private:
-    // The report that was shown last.
     struct OpenReport {
         ScreenReport report;
         std::vector<std::size_t> pages;  // where those up to the one that is shown begin
         std::size_t next = 0;            // and the one behind it; 0 for none
-        std::size_t typed = 0;           // how many lines had been when it was shown
     };
 
-    void ShowPage();
+    void ShowPage(OpenReport& open);
     std::optional<std::string> ReadRawLine(const char* prompt, const Console::Completer& complete);
     Console::Completion Complete(const Offers& offers) const;
     std::string Encode(const std::string& text) const;
@@ -84,8 +83,7 @@ class Terminal : public Screen, public ReportScreen {
     Console& m_console;
     Screen* const m_before;
     std::size_t m_lineNumber = 0;
-    std::string m_line;       // the last one that was read
-    std::size_t m_typed = 0;  // lines with something to say
+    std::string m_line;  // the last one that was read
     std::optional<std::string> m_refused;
     bool m_stopsAtRefusals = false, m_hasStopped = false;
     bool m_hasEnded = false;

@@ -47,7 +47,15 @@ class AssemblyPaper {
     std::vector<std::string> header, lines;
 
   private:
-    enum Entry { assemblyName = 100, firstTitle = 101, unitTitle = 106, totalTitle, totalCost };
+    enum Entry {
+        assemblyName = 100,
+        firstTitle,
+        costTitle = 104,
+        quantityTitle,
+        unitTitle,
+        totalTitle,
+        totalCost
+    };
 
     void AddHeader(const CItem& assembly) {
         constexpr std::size_t captioned = 25;
@@ -67,19 +75,21 @@ class AssemblyPaper {
     }
 
     void AddComponents(const CItem& assembly) {
-        std::vector<Cells> rows(1);
+        std::vector<PListColumn> columns;
         for (int title = firstTitle; title <= totalTitle; ++title) {
             if (title == unitTitle && PrefGetPrefHandleRef()->GetUoMFeature() == 0) continue;
-            rows[0].push_back(Caption(assemblyPaper, title));
+            columns.push_back(
+                {Caption(assemblyPaper, title), title >= costTitle && title != unitTitle});
         }
+        std::vector<Cells> rows;
         for (short line = 0; line < assembly.GetComponentCount(); ++line) {
             if (assembly.GetComponentItem(line).IsEmptyItem()) continue;
             rows.push_back(Split(assembly.GetSubAssemblyStrings(line)));
         }
-        Cells& total = rows.emplace_back(rows[0].size());
+        Cells& total = rows.emplace_back(columns.size());
         total.front() = Caption(assemblyPaper, totalCost);
         total.back() = Money2Str(assembly.GetBomTotalCost());
-        lines = PListAlignRows(rows);
+        lines = PListAlignRows(columns, rows);
     }
 };
 
@@ -138,5 +148,5 @@ void PopFixedAssetPrint(FormWinTag*, int recNum) {
             rows.push_back({std::exchange(caption, ""), line});
         }
     }
-    PListPrintRows(Caption(captions, title), rows);
+    PListPrintRows(Caption(captions, title), {{}, {}}, rows);
 }

@@ -78,9 +78,6 @@ std::int64_t EditAddressFormProc(FormWinTag* form, FormEventType event, FormObjT
             if (object >= AddressForm::streets && object <= AddressForm::country)
                 details.changed = 1;
             return 0;
-        case formFieldRefused:
-            OVWarnMsgO(addressDoesNotFit);
-            return 0;
         case subFormFirstField:
             return FieldToComplete(details.result);
         case formReady:

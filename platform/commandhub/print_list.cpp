@@ -60,38 +60,25 @@ void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback 
     PrintOrTell(title, text);
 }
 
-bool PListIsAmount(std::string_view text) {
-    constexpr std::size_t codeLength = 3;
-    if (text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ") == codeLength &&
-        text[codeLength] == ' ') {
-        text.remove_prefix(codeLength + 1);
+std::vector<std::string> PListAlignRows(const std::vector<PListColumn>& columns,
+                                        std::vector<std::vector<std::string>> rows) {
+    if (!std::ranges::all_of(columns, &std::string::empty, &PListColumn::title)) {
+        rows.insert(rows.begin(), std::vector<std::string>());
+        for (const PListColumn& column : columns) rows.front().push_back(column.title);
     }
-    if (text.starts_with('-')) text.remove_prefix(1);
-    return text.find_first_of("0123456789") == 0 &&
-           text.find_first_not_of("0123456789,.' %") == text.npos;
-}
-
-std::vector<std::string> PListAlignRows(const std::vector<std::vector<std::string>>& rows) {
-    struct Column {
-        std::size_t width = 0;
-        bool hasAmounts = false, hasTexts = false;
-    };
-    std::vector<Column> columns;
+    std::vector<std::size_t> widths;
     for (const auto& row : rows) {
-        columns.resize(std::max(columns.size(), row.size()));
-        for (std::size_t i = 0; i < row.size(); ++i) {
-            columns[i].width = std::max(columns[i].width, row[i].size());
-            if (&row == &rows.front() || row[i].empty()) continue;
-            (PListIsAmount(row[i]) ? columns[i].hasAmounts : columns[i].hasTexts) = true;
-        }
+        widths.resize(std::max(widths.size(), row.size()));
+        for (std::size_t i = 0; i < row.size(); ++i) widths[i] = std::max(widths[i], row[i].size());
     }
     constexpr std::size_t gap = 2;
     std::vector<std::string> lines;
     for (const auto& row : rows) {
         std::string text;
         for (std::size_t i = 0; i < row.size(); ++i) {
-            const std::string padding(columns[i].width - row[i].size(), ' ');
-            const bool isAtRight = i > 0 && columns[i].hasAmounts && !columns[i].hasTexts;
+            const std::string padding(widths[i] - row[i].size(), ' ');
+            // A text with a tab in it may have made more cells than there are columns.
+            const bool isAtRight = i < columns.size() && columns[i].isRightAligned;
             text += (isAtRight ? padding + row[i] : row[i] + padding) + std::string(gap, ' ');
         }
         lines.push_back(text.erase(text.find_last_not_of(' ') + 1));
@@ -99,8 +86,9 @@ std::vector<std::string> PListAlignRows(const std::vector<std::vector<std::strin
     return lines;
 }
 
-void PListPrintRows(const std::string& title, const std::vector<std::vector<std::string>>& rows) {
+void PListPrintRows(const std::string& title, const std::vector<PListColumn>& columns,
+                    const std::vector<std::vector<std::string>>& rows) {
     std::string text = title + "\n\n";
-    for (const std::string& line : PListAlignRows(rows)) text += line + "\n";
+    for (const std::string& line : PListAlignRows(columns, rows)) text += line + "\n";
     PrintOrTell(title, text);
 }

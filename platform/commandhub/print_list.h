@@ -7,7 +7,6 @@
 
 #include <cstdint>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "platform/windows/handles.h"
@@ -27,13 +26,16 @@ class FormWinTag;
 void PListResPrint(HINSTANCE module, short layout, void* context, PListCallback callback, int lines,
                    FormWinTag* parent = nullptr);
 
-// Such as 12, -1,234.50, 2.5% or EUR 1.000,00.
-bool PListIsAmount(std::string_view text);
-// The lines in which the cells stand below each other, amounts at the right. The first row has the
-// titles, the first column what the rows are about.
-std::vector<std::string> PListAlignRows(const std::vector<std::vector<std::string>>& rows);
+struct PListColumn {
+    std::string title = {};
+    bool isRightAligned = false;  // as figures are
+};
+// The lines in which the cells stand below each other, below their titles if there are any.
+std::vector<std::string> PListAlignRows(const std::vector<PListColumn>& columns,
+                                        std::vector<std::vector<std::string>> rows);
 // Prints cells that are ready, in columns.
-void PListPrintRows(const std::string& title, const std::vector<std::vector<std::string>>& rows);
+void PListPrintRows(const std::string& title, const std::vector<PListColumn>& columns,
+                    const std::vector<std::vector<std::string>>& rows);
 
 struct PListPrintInfo {
     std::uint16_t printer;  // for MeasurePrintedText

@@ -1,5 +1,6 @@
 // The search field of a list window. While a text is typed into it, the window shows only the
-// elements whose name contains that text, in capital or small letters and with or without accents.
+// elements whose name or cells contain that text, in capital or small letters and with or without
+// accents.
 #pragma once
 
 #include <string>
@@ -47,18 +48,18 @@ class ElfListSubformHandler {
     void SetFindText(const char* text) {
         m_findText = CodePage::ToBaseLetters(std::string_view(text).substr(0, longestText));
     }
-    bool Matches(const char* name) const {
-        return CodePage::ToBaseLetters(name).find(m_findText) != std::string::npos;
+    bool HasFindText() const { return !m_findText.empty(); }
+    // Always without such a text.
+    bool Matches(std::string_view text) const {
+        return CodePage::ToBaseLetters(text).find(m_findText) != std::string::npos;
     }
-    virtual bool Shows(const CAbstractEdListElement& element) const {
-        char name[longestName];
-        return Matches(element.GetName(name, nameWithNumber));
-    }
+    // What else a list lets people look for.
+    virtual bool Shows(const CAbstractEdListElement& element) const { return true; }
     // What the window says about its selected element; empty when nothing.
     virtual std::string GetNote() const { return {}; }
 
   private:
-    static constexpr std::size_t longestText = 59, longestName = 4096;
+    static constexpr std::size_t longestText = 59;
 
     int m_kind;
     int m_form;

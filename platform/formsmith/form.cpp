@@ -72,6 +72,17 @@ bool IsValid(const FormMgrTag* hForm) {
                              "VHN( hForm, MEMID_FORMMGR, Sizeof (FormMgrType) )");
 }
 
+// How much a field takes for which the text was too long.
+OVMessage GetLimit(const FormObjTag& field, const std::string& text) {
+    constexpr short mostCharacters = 22;
+    constexpr int mostLines = 4165;
+    // Only an address has several lines and no length.
+    if (field.length == 0) return mostLines;
+    return Text(fieldTexts, mostCharacters, std::to_string(field.length),
+                std::to_string(text.size()))
+        .c_str();
+}
+
 }  // namespace
 
 FormMgrTag::FormMgrTag(FormWinTag& form, FormObjTag* place, void* record, void* reference)
@@ -189,7 +200,8 @@ ResultCode FormWinTag::Change(FormObjTag& object, const FormValue& entered) {
     return result;
 }
 
-// Whoever refuses the value, or the procedure for them, tells the person why.
+// Whoever refuses the value, or the procedure for them, tells the person why. How much text fits is
+// what the form knows.
 ResultCode FormWinTag::Store(FormObjTag& object, const FormValue& value) {
     FormMgrTag& manager = object.manager;
     if (!object.m_field->CanHold(value)) {
@@ -210,6 +222,9 @@ ResultCode FormWinTag::Store(FormObjTag& object, const FormValue& value) {
     // The property may hold the value in a form of its own, and a group of radio buttons shares it.
     for (const auto& each : manager.objects) {
         if (each.get() == &object || each->kind == FormObjTag::radio) each->Refresh();
+    }
+    if (text && result == ListResult::textTooLong && (object.length != 0 || object.multiLine)) {
+        FormWinDelayedWarnMsg(this, GetLimit(object, *text), object.id);
     }
     if (Result::Failed(result)) manager.Send(formFieldRefused, &object, result);
     return result;

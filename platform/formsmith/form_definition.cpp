@@ -20,6 +20,11 @@ struct Kind {
     std::string_view name;
     FormObjTag::Kind kind;
     std::vector<Type> types = {};
+
+    bool IsForFigures() const {
+        return kind == FormObjTag::text &&
+               (types.front() == Type::number || types.front() == Type::amount);
+    }
 };
 const Kind* FindKind(std::string_view name) {
     static const Kind kinds[] = {
@@ -128,6 +133,7 @@ bool ReadFormObjects(FormMgrTag& manager, HINSTANCE module, short formId, const 
         object->help = ReadText(*table, "help");
         object->length = (*table)["length"].value_or<std::size_t>(0);
         object->multiLine = (*table)["multiline"].value_or(false);
+        object->isRightAligned = (*table)["right"].value_or(kind->IsForFigures());
         object->place = before = ReadPlace(*table, before);
         object->shown = (*table)["shown"].value_or(true);
         object->choice = (*table)["value"].value_or<std::int64_t>(0);

@@ -52,6 +52,7 @@ class FormObjTag {
     std::string help;
     std::size_t length = 0;  // the most characters that fit; 0 is no limit
     bool multiLine = false;
+    bool isRightAligned = false;  // as figures are in a column
     FormRect place{};
     bool enabled = true;
     bool shown = true;

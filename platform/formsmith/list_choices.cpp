@@ -2,10 +2,7 @@
 
 #include <algorithm>
 #include <optional>
-#include <string_view>
 
-#include "platform/basekit/codepage.h"
-#include "platform/basekit/text.h"
 #include "platform/basekit/trim.h"
 #include "platform/basekit/tstring.h"
 #include "platform/formsmith/form.h"
@@ -16,6 +13,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/sql_elf_list.h"
+#include "platform/rollbook/typed_names.h"
 
 namespace {
 
@@ -26,49 +24,6 @@ enum FieldText : short { notInList = 1, whichIsMeant = 20, thereAreMore = 21 };
 std::string FullName(const CAbstractEdListElement& element) {
     char name[longestFullName] = "";
     return element.IsValid() ? element.GetQualifiedName(name) : "";
-}
-
-// What a person may mean by a name that no element has as its full one: those that have it without
-// the names above them, or with other accents.
-std::vector<PickListTag::Entry> FindAlike(const ListChoices& choices, const std::string& typed) {
-    const auto path = [](const std::string& name) { return ":" + CodePage::ToBaseLetters(name); };
-    std::vector<PickListTag::Entry> found = choices.GetOffered(0).entries;
-    std::erase_if(found, [&, sought = path(typed)](const PickListTag::Entry& entry) {
-        return !path(entry.text).ends_with(sought);
-    });
-    return found;
-}
-
-// The record number of the one that is meant; 0 for a new one, and nothing when nobody says which.
-std::optional<std::int64_t> ChooseAlike(const ListChoices& choices, const std::string& typed) {
-    constexpr std::size_t mostAsked = 9;
-    constexpr int buttonAddNew = 25;
-    std::vector<PickListTag::Entry> alike = FindAlike(choices, typed);
-    const auto isSame = [&](const PickListTag::Entry& entry) {
-        const std::string_view name = entry.text;
-        return name.size() >= typed.size() &&
-               Util::EqualIgnoringCase(name.substr(name.size() - typed.size()), typed);
-    };
-    if (std::ranges::count_if(alike, isSame) == 1) return std::ranges::find_if(alike, isSame)->id;
-    if (alike.empty()) return 0;
-
-    ScreenMessage question{
-        ScreenMessage::question, {}, Text(fieldTexts, whichIsMeant, typed), {}, 0, {}};
-    if (alike.size() > mostAsked) {
-        alike.resize(mostAsked);
-        question.text += " " + Text(fieldTexts, thereAreMore);
-    }
-    for (const PickListTag::Entry& entry : alike) {
-        Util::TString caption(entry.text.c_str());
-        caption.ReplaceAll("&", "&&", Util::LetterCase::exact);
-        question.buttons.push_back(caption.c_str());
-    }
-    question.buttons.push_back(ButtonText(buttonAddNew));
-    question.buttons.push_back(ButtonText(buttonCancel));
-    question.safe = question.buttons.size() - 1;
-    const std::size_t chosen = ShowMessage(question);
-    if (chosen == question.safe) return {};
-    return chosen < alike.size() ? alike[chosen].id : 0;
 }
 
 // Lets a person add what they typed to the list, "Parent:Name" below that parent. Answers the
@@ -108,6 +63,47 @@ std::vector<int> FindActive(EdListTag* list, short view, int chosen) {
     return found;
 }
 
+// Those that all filters admit, and the chosen one.
+std::vector<int> FindOffered(const ListChoices& choices, int chosen) {
+    const auto each = EdListInstantiateClass(choices.list, 0, featurePlain);
+    const auto admits = [&](const auto& filter) { return filter->Admits(*each); };
+    std::vector<int> offered = FindActive(choices.list, choices.view, chosen);
+    std::erase_if(offered, [&](int recNum) {
+        each->SetRecNum(recNum);
+        return recNum != chosen && !std::ranges::all_of(choices.filters, admits);
+    });
+    return offered;
+}
+
+// The record number of the one that is meant by a name that the list doesn't know; 0 for a new one,
+// and nothing when nobody says which.
+std::optional<std::int64_t> ChooseMeant(const ListChoices& choices, const std::string& typed) {
+    constexpr std::size_t mostAsked = 9;
+    constexpr int buttonAddNew = 25;
+    auto [meant, hasOtherAccents] = EdListFindTyped(choices.list, FindOffered(choices, 0), typed);
+    if (meant.empty()) return 0;
+    if (meant.size() == 1 && !hasOtherAccents) return meant.front();
+
+    ScreenMessage question{
+        ScreenMessage::question, {}, Text(fieldTexts, whichIsMeant, typed), {}, 0, {}};
+    if (meant.size() > mostAsked) {
+        meant.resize(mostAsked);
+        question.text += " " + Text(fieldTexts, thereAreMore);
+    }
+    for (const int recNum : meant) {
+        Util::TString caption(
+            FullName(*EdListInstantiateClass(choices.list, recNum, featurePlain)).c_str());
+        caption.ReplaceAll("&", "&&", Util::LetterCase::exact);
+        question.buttons.push_back(caption.c_str());
+    }
+    question.buttons.push_back(ButtonText(buttonAddNew));
+    question.buttons.push_back(ButtonText(buttonCancel));
+    question.safe = question.buttons.size() - 1;
+    const std::size_t chosen = ShowMessage(question);
+    if (chosen == question.safe) return {};
+    return chosen < meant.size() ? meant[chosen] : 0;
+}
+
 ListChoices* ChoicesOf(const FormObjTag* object) {
     return object ? dynamic_cast<ListChoices*>(object->choices.get()) : nullptr;
 }
@@ -117,15 +113,11 @@ ListChoices* ChoicesOf(const FormObjTag* object) {
 PickListTag ListChoices::GetOffered(const FormValue& value) const {
     EdListRefreshList(list).LogFailure();
     PickListTag offered;
-    const auto each = EdListInstantiateClass(list, 0, featurePlain);
-    const auto admits = [&](const auto& filter) { return filter->Admits(*each); };
     const auto* number = std::get_if<std::int64_t>(&value);
-    const int chosen = number ? static_cast<int>(*number) : 0;
-    for (const int recNum : FindActive(list, view, chosen)) {
+    const auto each = EdListInstantiateClass(list, 0, featurePlain);
+    for (const int recNum : FindOffered(*this, number ? static_cast<int>(*number) : 0)) {
         each->SetRecNum(recNum);
-        if (recNum == chosen || std::ranges::all_of(filters, admits)) {
-            offered.entries.push_back({recNum, FullName(*each)});
-        }
+        offered.entries.push_back({recNum, FullName(*each)});
     }
     return offered;
 }
@@ -165,7 +157,7 @@ Choices::Outcome ListChoices::Choose(FormObjTag& field, FormValue& value) {
     }
     const std::string* name = std::get_if<std::string>(&value);
     if (!name) return Outcome::chosen;
-    const std::optional<std::int64_t> meant = ChooseAlike(*this, std::string(Util::Trimmed(*name)));
+    const std::optional<std::int64_t> meant = ChooseMeant(*this, std::string(Util::Trimmed(*name)));
     if (!meant) return Outcome::refused;
     value = *meant != 0 ? *meant : AddElement(field.manager.window, *this, *name);
     return value == FormValue(0) ? Outcome::refused : Outcome::chosen;

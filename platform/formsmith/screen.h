@@ -8,6 +8,7 @@
 #include <vector>
 
 class FormWinTag;
+struct ScreenReport;
 
 struct ScreenMessage {
     enum Kind { information, warning, error, question };
@@ -37,6 +38,8 @@ class Screen {
     // Called when work begins and after each step, with null when all work is over. False says that
     // the person wants it to stop.
     virtual bool ShowProgress(const ScreenProgress* progress) { return true; }
+    // A screen that doesn't turn pages shows it as one message.
+    virtual void ShowReport(const ScreenReport& report);
 };
 
 // Answers the screen that was installed before. The caller keeps both.

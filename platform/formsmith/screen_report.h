@@ -15,12 +15,4 @@ struct ScreenReport {
     std::function<void(std::size_t begin, std::size_t lines, const Take& take)> read;
 };
 
-// A screen that shows reports page by page.
-class ReportScreen {
-  public:
-    virtual ~ReportScreen() = default;
-    virtual void ShowReport(const ScreenReport& report) = 0;
-};
-
-// Any other screen gets it as one message.
 void ShowReport(const ScreenReport& report);

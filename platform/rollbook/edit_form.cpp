@@ -320,7 +320,10 @@ Edit* StartEdit(EdListTag* list, short view, int recNum, void* previousState) {
     }
     if (recNum > 0) {
         // It may have gone while it could still be seen.
-        EdListRefreshList(list).LogFailure();
+        if (const Util::Status read = EdListRefreshList(list); read.Failed()) {
+            new DelayedWarnMsg(read.GetMessage().c_str());
+            return nullptr;
+        }
         if (list->GetHeader(recNum)->GetDeleted()) {
             LockReturnInfoType gone;
             gone.status = LockReturnInfoType::deleted;
@@ -576,6 +579,8 @@ void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, Form
     if (!element->GetErrorStringForResult(result, text, help, focus) && !isTold) {
         Refuse(result).GetMessage().copy(text, sizeof text - 1);
     }
+    // The form has said how long it may be.
+    if (result == ListResult::textTooLong && isTold) *text = 0;
     element->LastFailure().clear();
     const std::string remark = RemarkOnTakenName(result, *element);
     if (*text) OVWarnMsgWithHelpO("", (text + remark).c_str(), help.c_str());

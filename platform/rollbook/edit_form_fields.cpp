@@ -14,6 +14,7 @@
 #include "platform/rollbook/own_editor.h"
 #include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/typed_names.h"
 
 using namespace OpenEdits;
 
@@ -26,12 +27,12 @@ constexpr std::size_t longestTypedName = 256;
 std::unique_ptr<CAbstractEdListElement> TakeParent(EdListTag* list, short view, std::string& name) {
     auto parent = EdListInstantiateClass(list, 0, featurePlain);
     const std::size_t colon = name.rfind(':');
-    long reason = 0;
-    if (colon == std::string::npos || parent->GetMaxSubLevel() == 0 ||
-        !parent->StringToItem(name.substr(0, colon).c_str(), searchExact, view) ||
-        !parent->CompareView(view) || !parent->CanElementHaveSubs(reason)) {
-        return nullptr;
-    }
+    if (colon == std::string::npos || parent->GetMaxSubLevel() == 0) return nullptr;
+    const std::vector<int> meant =
+        EdListFindTyped(list, EdListGetRecords(list, view), name.substr(0, colon)).records;
+    if (meant.size() != 1) return nullptr;
+    parent->SetRecNum(meant.front());
+    if (long reason = 0; !parent->CanElementHaveSubs(reason)) return nullptr;
     name.erase(0, colon + 1);
     return parent;
 }

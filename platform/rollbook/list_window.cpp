@@ -9,9 +9,9 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/choicebook/stored_texts.h"
 #include "platform/commandhub/item_menu_commands.h"
-#include "platform/commandhub/print_list.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/form.h"
+#include "platform/formsmith/messages.h"
 #include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/users.h"
 #include "platform/rollbook/actions.h"
@@ -106,6 +106,14 @@ void AddChosenColumns(EdListWindow& window) {
     std::ranges::copy_if(window.GetSpareColumns(), std::back_inserter(window.m_columns), isAdded);
 }
 
+bool HoldsFigures(const DictEntryTag* field) {
+    if (!field) return false;
+    const bool isNumber =
+        field->type == dictByte || field->type == dictShort || field->type == dictLong;
+    return field->type == dictAmount || field->type == dictRate ||
+           (isNumber && field->presentation == presentAsItIs && !field->isTime);
+}
+
 // The columns of the window's definition that the list doesn't hide now. `meet` hears of the fields
 // of all.
 std::vector<EdListWindow::Column> GetDefinedColumns(
@@ -132,7 +140,8 @@ std::vector<EdListWindow::Column> GetDefinedColumns(
         }
         columns.push_back({!*text && fields ? fields->GetLabel(field) : text, field});
         columns.back().width = place["width"].value_or(0);
-        columns.back().isRightAligned = place["right"].value_or(false);
+        columns.back().isRightAligned =
+            place["right"].value_or(HoldsFigures(fields ? fields->Find(field) : nullptr));
     }
     return columns;
 }
@@ -269,7 +278,9 @@ std::vector<EdListWindow::Column> EdListWindow::GetSpareColumns() const {
                 continue;
             }
             const std::string label = fields->GetLabel(entry.field);
-            if (!label.empty()) spare.push_back({label, entry.field, type});
+            if (label.empty()) continue;
+            spare.push_back({label, entry.field, type});
+            spare.back().isRightAligned = HoldsFigures(&entry);
         }
     }
     return spare;
@@ -304,7 +315,11 @@ bool EdListWindow::SetFlat(bool flat) {
     const auto keep = [&](PrefsTag&) {
         m_list->Send(ELMSG_SAVE_VIEW_PREF, m_view, flat ? 0 : asTree);
     };
-    if (!m_hasLevels || PrefsChange(keep).Failed()) return false;
+    if (!m_hasLevels) return false;
+    if (const Util::Status kept = PrefsChange(keep); kept.Failed()) {
+        OVWarnMsgO(kept.GetMessage().c_str());
+        return false;
+    }
     m_isFlat = flat;
     // The help block has the choice too.
     m_list->Send(ELMSG_FILL_HELP_INFO);
@@ -342,6 +357,7 @@ void PopupShowColumn(EdListWindow* window, short field) {
     if (FindWithoutColumn(*window, field) && !IsTakenAway(*window, {"", field})) {
         const CElComponent* fields = ElDictGetComponent(window->m_list, window->m_view);
         window->m_columns.push_back({fields->GetLabel(field), field});
+        window->m_columns.back().isRightAligned = HoldsFigures(fields->Find(field));
     }
     PopupInval(window, 0);
 }
@@ -365,9 +381,17 @@ std::vector<int> EdListWindow::GetRecords() {
     const CFilterBag filters = GetDefaultFilterBag(m_view, m_list, true);
     for (bool more = elements.First(); more; more = elements.Next()) {
         if (hasFields && !filters.Passes(element->GetRecNum())) continue;
-        if (!m_search || m_search->Shows(*element)) records.push_back(element->GetRecNum());
+        if (!m_search || IsFound(*element)) records.push_back(element->GetRecNum());
     }
     return records;
+}
+
+bool EdListWindow::IsFound(const CAbstractEdListElement& element) const {
+    char name[elementLineSize];
+    const auto matches = [&](const std::string& text) { return m_search->Matches(text); };
+    return m_search->Shows(element) &&
+           (matches(element.GetName(name, nameWithNumber)) ||
+            std::ranges::any_of(EdListGetTexts(*this, element.GetRecNum()), matches));
 }
 
 std::string EdListWindow::GetCell(int recNum, const Column& column) const {
@@ -548,10 +572,9 @@ bool EdListWindow::EditSelected() {
 }
 
 void EdListWindow::Print() {
-    const std::vector<int> records = GetRecords();
-    std::vector<std::vector<std::string>> rows{EdListGetTitles(*this)};
-    for (const int recNum : records) rows.push_back(EdListGetTexts(*this, recNum));
-    PListPrintRows(m_title, rows);
+    std::vector<std::vector<std::string>> rows;
+    for (const int recNum : GetRecords()) rows.push_back(EdListGetTexts(*this, recNum));
+    PListPrintRows(m_title, EdListGetTextColumns(*this), rows);
 }
 
 bool EdListWindow::DoubleClick(const Column* column) {

@@ -43,9 +43,8 @@ class EdListWindow {
         std::string title;
         short field;
         short component = ownFields;  // of the list's dictionary, which has the field
-        // For a screen that wants to be told; a width of 0 is left to it.
-        int width = 0;
-        bool isRightAligned = false;
+        int width = 0;                // for a screen that wants to be told; 0 is left to it
+        bool isRightAligned = false;  // as figures are
 
         static constexpr short ownFields = 1;
         bool Shows(short own) const { return component == ownFields && field == own; }
@@ -126,7 +125,8 @@ class EdListWindow {
     const Bitmap* GetPicture(int recNum, const Column& column) const;
     // Selects a record and lets the list know.
     void Select(int recNum);
-    // Shows only elements whose name contains the text. False for a list that can't be searched.
+    // Shows only elements whose name or cells contain the text. False for a list that can't be
+    // searched.
     bool Search(const char* text);
     // Null for a list that can't be searched.
     ElfListSubformHandler* GetSearch() const { return m_search.get(); }
@@ -151,6 +151,7 @@ class EdListWindow {
 
   private:
     std::unique_ptr<CAbstractEdListElement> GetSelected() const;
+    bool IsFound(const CAbstractEdListElement& element) const;
     void EnableItems(MenuInfo& menu);
     // Null unless one of the menus offers it now.
     const MenuInfo::Item* FindEnabled(int command);

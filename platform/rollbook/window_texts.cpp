@@ -7,13 +7,13 @@
 // A window with pictures marks inactive elements in a column of this title.
 static bool IsForMarks(const EdListWindow::Column& column) { return column.title == "-"; }
 
-std::vector<std::string> EdListGetTitles(const EdListWindow& window) {
-    std::vector<std::string> titles;
+std::vector<PListColumn> EdListGetTextColumns(const EdListWindow& window) {
+    std::vector<PListColumn> columns;
     for (const auto& column : window.m_columns) {
-        if (!IsForMarks(column)) titles.push_back(column.title);
+        if (!IsForMarks(column)) columns.push_back({column.title, column.isRightAligned});
     }
-    if (window.m_showsInactive) titles.emplace_back();
-    return titles;
+    if (window.m_showsInactive) columns.emplace_back();
+    return columns;
 }
 
 std::vector<std::string> EdListGetTexts(const EdListWindow& window, int recNum) {

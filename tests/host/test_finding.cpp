@@ -1,5 +1,7 @@
 // Finding and choosing entries as a person names them, and reading which one is which.
+#include "lists/small/el_cproj.h"
 #include "platform/hostframe/notifications.h"
+#include "platform/rollbook/typed_names.h"
 #include "tests/host/typist.h"
 
 namespace {
@@ -45,12 +47,62 @@ TEST_F(FindingTest, NamesWithAccentsStandAndAreFoundWithTheirLetters) {
     ASSERT_TRUE(
         Type("open Vendors; new; set 1 Zebra; next; set 1 Z\xC3\xBCrich AG; next; "
              "set 1 E\xCC\x81thier; next; set 1 Frey; ok; show; find ethier; "
-             "select \xC3\x89thier"))
+             "select \xC3\x89thier; find; details Zurich AG"))
         << typist.seen;
     const std::string all = After("show");
     EXPECT_LT(all.find("\xC3\x89thier"), all.find("Frey"));
     EXPECT_LT(all.find("Zebra"), all.find("Z\xC3\xBCrich AG"));
     EXPECT_TRUE(Has(After("find ethier"), "1  \xC3\x89thier\n"));
+}
+
+TEST_F(FindingTest, ANameStandsForTheSameEntriesWhereverItIsTyped) {
+    const auto add = [](const char* name, int parent = 0) {
+        CClass added(0, featurePlain);
+        EXPECT_EQ(added.SetName(name), Result::ok);
+        EXPECT_EQ(added.SetParent(CClass(parent, featurePlain)), Result::ok);
+        EXPECT_EQ(added.Save(), Result::ok);
+        return added.GetRecNum();
+    };
+    const int zurich = add("Z\xFCrich"), bern = add("Bern"), desk = add("B\xFCro", zurich),
+              room = add("B\xFCro", bern), branch = add("Zurich", bern);
+    const struct {
+        const char* typed;
+        std::vector<int> records;
+        bool hasOtherAccents;
+    } cases[] = {
+        {" z\xDCRICH ", {zurich}, false},
+        {"Zurich", {branch}, false},
+        {"bern:buro", {room}, true},
+        {"b\xFCro", {room, desk}, false},
+        {"Buro", {room, desk}, true},
+        {"ro", {}, false},
+        {"", {}, false},
+    };
+    EdListTag* list = EdListTypeToList(OvEnumerations::EL_CLASS);
+    for (const auto& [typed, records, hasOtherAccents] : cases) {
+        const TypedName meant = EdListFindTyped(list, EdListGetRecords(list), typed);
+        EXPECT_EQ(meant.records, records) << typed;
+        EXPECT_EQ(meant.hasOtherAccents, hasOtherAccents) << typed;
+    }
+}
+
+TEST_F(FindingTest, ATypedPartGoesBelowTheEntryThatIsMeant) {
+    ASSERT_TRUE(
+        Type("open Class List; new; set 1 Z\xC3\xBCrich; next; set 1 Shelf; check Subclass of; "
+             "set 3 Zurich:Store; Yes; ok; ok; show"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("show"), "Z\xC3\xBCrich\n     2    Store\n     3      Shelf\n"));
+}
+
+TEST_F(FindingTest, LooksAtAllThatTheListShows) {
+    ASSERT_TRUE(
+        Type("open Vendors; new; set 1 Mill; set Opening Balance 1,550.50; next; set 1 Saw; ok; "
+             "find 550.5; find mill; find 77"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("find 550.5"), "     1  Mill"));
+    EXPECT_FALSE(Has(After("find 550.5"), "Saw"));
+    EXPECT_TRUE(Has(After("find mill"), "     1  Mill"));
+    EXPECT_TRUE(Has(After("find 77"), "No entry has the text"));
 }
 
 TEST_F(FindingTest, AMergeLeavesNothingOutOfSight) {

@@ -169,7 +169,7 @@ TEST_F(TerminalForms, TakesNamesAndNumbersLoosely) {
 
 TEST_F(TerminalForms, SaysWhatWouldWork) {
     const std::pair<std::string, std::string> cases[] = {
-        {"set Name Annabel", "at most 5 characters; this has 7"},
+        {"set Name Annabel", "At most 5 characters fit here; this text has 7."},
         {"set Stay in Lima", "Type check Stay in first."},
         {"set Pace fa", "Slow and steady\n  Fast\n  Faster"},
         {"set Nome x", "1 (Name), 2 (Name on Ticket)"},

@@ -27,7 +27,7 @@ TEST(Layout, WrapsAtWords) {
 
 TEST(Layout, KeepsAmountsWholeAndAtTheRightInATableThatMustFit) {
     const TextTable table{
-        .titles = {"Name", "Balance Total"},
+        .columns = {{"Name"}, {"Balance Total", true}},
         .rows = {{{"2026", "EUR -1,000.00"}}, {{"Repairs and maintenance", "5.00"}}},
         .first = 98,
         .marked = 99};
@@ -40,7 +40,12 @@ TEST(Layout, KeepsAmountsWholeAndAtTheRightInATableThatMustFit) {
 
 TEST(Layout, LeavesOutColumnsRatherThanBreakingWords) {
     const TextTable items{
-        .titles = {"Item Name", "Description", "Has Notes", "On Sales Order", "Price", ""},
+        .columns = {{"Item Name"},
+                    {"Description"},
+                    {"Has Notes"},
+                    {"On Sales Order", true},
+                    {"Price", true},
+                    {}},
         .rows = {{{"Carpentry", "Carpentry, by the hour", "", "3", "65.00", "inactive"}},
                  {{"Board", "Oak board, 6 ft", "", "0", "14.00", ""}}}};
     const std::pair<std::size_t, Lines> cases[] = {
@@ -53,8 +58,8 @@ TEST(Layout, LeavesOutColumnsRatherThanBreakingWords) {
     for (const auto& [width, left] : cases) {
         TextTable table = items;
         EXPECT_EQ(LeaveOutWhatDoesNotFit(table, width), left) << width;
-        EXPECT_EQ(table.titles.back(), "") << "it marks the rows";
-        EXPECT_EQ(table.rows.front().cells.size(), table.titles.size());
+        EXPECT_EQ(table.columns.back().title, "") << "it marks the rows";
+        EXPECT_EQ(table.rows.front().cells.size(), table.columns.size());
     }
 }
 

@@ -256,10 +256,12 @@ TEST_F(TerminalLists, ShowsAPersonAScreenfulAndAScriptEverything) {
     const std::pair<std::string, std::string> pages[] = {
         {"show", "Rows 1 to 17 of 101."},  {"down", "Rows 18 to 34 of 101."},
         {"up", "Rows 1 to 17 of 101."},    {"select Van 199", "101 *Van 199\n  Rows 85 to 101"},
-        {"Yes", "Rows 32 to 48 of 100."},  {"find lorry", "No name has the text"},
+        {"Yes", "Rows 32 to 48 of 100."},  {"find lorry", "No entry has the text"},
         {"show all", "     1  Van 100\n"}, {"show all", "   100  Van 199\n"},
     };
     for (const auto& [line, answer] : pages) EXPECT_TRUE(Has(After(line), answer));
+    Type("show; report Van 100; down");
+    EXPECT_TRUE(Has(After("down"), "Rows 18 to 34 of 100.")) << "the report has one page";
 }
 
 TEST_F(TerminalLists, ShowsAPersonTheLatestTransactionsFirstAndAScriptAll) {

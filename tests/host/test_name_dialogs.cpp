@@ -16,7 +16,7 @@ TEST_F(TerminalTest, OtherNamesGetTheirTypesFromTheMenu) {
 TEST_F(TerminalTest, CustomFieldsOfAVendorBecomeATableWhenTheyAreMany) {
     EXPECT_TRUE(
         Type("open Vendors; new; set VENDOR NAME Vic; tab Additional; press Define Fields; "
-             "cell 1 Label Region; cell 1 Vendors Yes; ok; 2; set Region North; ok"))
+             "cell 1 Label Region; cell 1 Vendors Yes; ok; set Region North; ok"))
         << typist.seen;
     std::string more;
     for (int row = 2; row <= 8; ++row) {
@@ -28,6 +28,13 @@ TEST_F(TerminalTest, CustomFieldsOfAVendorBecomeATableWhenTheyAreMany) {
         << typist.seen;
     EXPECT_TRUE(Has(After("tab Additional"), "Region  North"));
     EXPECT_TRUE(Has(After("tab Additional"), "F8      Last"));
+}
+
+TEST_F(TerminalTest, BackslashesCanBeEnteredAmongLines) {
+    EXPECT_TRUE(
+        Type(R"(open Customer Messages; new; set Message See C:\\notes\nand \\srv\\new; ok; show)"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("show"), R"(See C:\notes and \\srv\new)"));
 }
 
 TEST_F(TerminalTest, AVendorsBankAccountIsSavedWithItsFormOrNotAtAll) {
@@ -65,9 +72,9 @@ TEST_F(TerminalTest, QuittingAQuestionOfASaveSavesNothing) {
 
 TEST_F(TerminalTest, TextsThatAreTooLongAreToldTheLimitOfTheirField) {
     EXPECT_FALSE(Type("open Vendors; new; set BILLED FROM a\\nb\\nc\\nd\\ne\\nf"));
-    EXPECT_TRUE(Has(typist.seen, "\"BILLED FROM\" takes at most five lines of 41 characters."));
+    EXPECT_TRUE(Has(typist.seen, "An address has at most five lines of 41 characters."));
     EXPECT_FALSE(Type("set VENDOR NAME " + std::string(42, 'a')));
-    EXPECT_TRUE(Has(typist.seen, "\"VENDOR NAME\" takes at most 41 characters; this has 42."));
+    EXPECT_TRUE(Has(typist.seen, "At most 41 characters fit here; this text has 42."));
     EXPECT_TRUE(Type("cancel"));
 }
 

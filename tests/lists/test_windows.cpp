@@ -133,12 +133,13 @@ TEST_F(WindowTest, IsPrintedWithItsLevelsAndAmountsBelowEachOther) {
     EdListWindow window(GetNameListPtr(), OvEnumerations::NAME_CUSTOMER + 1, nullptr);
     std::erase_if(window.m_columns, [](const auto& column) { return column.field != 3; });
     window.m_columns.insert(window.m_columns.begin(), {"-", 1});
-    std::vector<std::vector<std::string>> rows{EdListGetTitles(window)};
+    std::vector<PListColumn> columns = EdListGetTextColumns(window);
+    std::vector<std::vector<std::string>> rows;
     for (const int recNum : window.GetRecords()) rows.push_back(EdListGetTexts(window, recNum));
-    rows[0].push_back("Due");
-    rows[1].push_back("1,480.00");
-    rows[2].push_back("-5.00");
-    EXPECT_EQ(PListAlignRows(rows),
+    columns.push_back({"Due", true});
+    rows[0].push_back("1,480.00");
+    rows[1].push_back("-5.00");
+    EXPECT_EQ(PListAlignRows(columns, rows),
               (std::vector<std::string>{"Customer:Job       Due", "Cora          1,480.00",
                                         "  Roof           -5.00"}));
 }
