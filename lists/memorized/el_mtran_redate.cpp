@@ -1,8 +1,8 @@
 // A transaction that is made from a template has the dates, the rate and the number of the day on
-// which it was memorized. Here it gets those of the day on which it is entered, and a sale also the
-// costs and the sales taxes.
+// which it was memorized. Here it gets those of the day on which it is entered, with what goods
+// cost by then, and a sale also the sales taxes.
 #include <algorithm>
-#include <map>
+#include <set>
 
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/el_cexchange_rate_history.h"
@@ -49,35 +49,64 @@ BalType GetCost(const CItem& item, const BalType& quantity, DateType32 date) {
                                     : Qnty2Bal(BalMultiply(item.GetAvgCost(), quantity));
 }
 
-// What is sold from the stock has two more lines behind it, without price or quantity, which cancel
-// each other out: what the stock loses, and what that costs.
-void ApplyCostsOf(DateType32 date, TransTag& sale) {
-    const auto isSold = [](const TargType& line) {
-        return line.GetUnitPrice().IsNonZero() || line.GetQuantityHeuristic().IsNonZero();
+BalType Sum(const std::vector<TargType*>& lines) {
+    BalType sum;
+    for (const TargType* line : lines) BalAddPtr(&sum, line->GetForeignAmount());
+    return sum;
+}
+
+// Each line keeps its share. The last one takes the cents that the others leave over.
+void ShareOut(const BalType& total, const std::vector<TargType*>& lines) {
+    const BalType before = Sum(lines);
+    BalType left = total;
+    for (TargType* line : lines) {
+        BalType share = left;
+        if (line != lines.back()) {
+            share = before.IsZero() ? before : BalScale(total, line->GetForeignAmount(), before);
+        }
+        line->SetForeignAmount(share);
+        left = BalSubtract(left, share);
+    }
+}
+
+// For each item, the lines on its inventory account come to what its pieces cost on that day. The
+// difference goes to the item's costs in a sale, to the assembly in a build, and to the header in
+// an adjustment, unless somebody has typed the values of that. No line depends on where it stands.
+void ApplyCostsOf(DateType32 date, TransTag& trans) {
+    if (trans.master.GetAdjustsValue()) return;
+    const TViewType view = trans.GetViewType();
+    // What a sale takes from the stock, and what that costs, has neither price nor quantity.
+    const auto isSold = [&](const TargType& line) {
+        return salesViews.Test(view) &&
+               (line.GetUnitPrice().IsNonZero() || line.GetQuantityHeuristic().IsNonZero());
     };
-    std::map<int, BalType> sold;  // of each item, since the last such pair of lines
-    for (std::size_t at = 1; at < sale.lines.size(); ++at) {
-        TargType& line = sale.lines[at];
-        const CItem item(line.GetItem().GetRecNum(), featurePlain);
+    const auto takesDifference = [&](const TargType& line, const CItem& item) {
+        if (view == TVIEW_INVENTORYADJUST) return &line == &trans.GetFirstTarg();
+        if (view == TVIEW_BUILDASSEMBLY) return line.GetQuantity() > BalType();
+        return line.GetItem() == item && !(line.GetAccnt() == item.GetInvAccnt()) && !isSold(line);
+    };
+    std::set<int> items;
+    for (const TargType& line : trans.lines) items.insert(line.GetItem().GetRecNum());
+    for (const int recNum : items) {
+        const CItem item(recNum, featurePlain);
         if (item.IsNotValid() || !item.IsInventoryOrAssembly()) continue;
-        if (isSold(line)) {
-            BalAddPtr(&sold[item.GetRecNum()], line.GetQuantityHeuristic());
-            continue;
+        BalType pieces;
+        std::vector<TargType*> stock, others;
+        for (TargType& line : trans.lines) {
+            if (takesDifference(line, item)) {
+                others.push_back(&line);
+            } else if (line.GetItem() == item) {
+                BalAddPtr(&pieces, line.GetQuantityHeuristic());
+                if (line.GetAccnt() == item.GetInvAccnt() && !isSold(line)) stock.push_back(&line);
+            }
         }
-        if (at + 1 == sale.lines.size() || !sold.contains(item.GetRecNum())) continue;
-        TargType& other = sale.lines[at + 1];
-        if (!(other.GetItem() == line.GetItem()) || isSold(other) ||
-            other.GetForeignAmount() != BalNegate(line.GetForeignAmount())) {
-            continue;
-        }
+        if (pieces.IsZero() || stock.empty() || others.empty()) continue;
         // Negative for what goes out, as the quantity.
-        const BalType cost = LevelPrices::InForeignCurrency(
-            GetCost(item, sold[item.GetRecNum()], date), sale.master.GetExchangeRate());
-        const bool isStock = line.GetAccnt() == item.GetInvAccnt();
-        line.SetForeignAmount(isStock ? cost : BalNegate(cost));
-        other.SetForeignAmount(BalNegate(line.GetForeignAmount()));
-        sold.erase(item.GetRecNum());
-        ++at;
+        const BalType cost = Qnty2Bal(LevelPrices::InForeignCurrency(
+            GetCost(item, pieces, date), trans.master.GetExchangeRate()));
+        const BalType both = BalAdd(Sum(stock), Sum(others));
+        ShareOut(cost, stock);
+        ShareOut(BalSubtract(both, cost), others);
     }
 }
 
@@ -93,15 +122,24 @@ void ApplyTaxRates(TransTag& sale) {
 }
 
 // Prices stay as they were memorized.
-void RenewSale(DateType32 date, TransTag& trans) {
-    // One that has lost a line is refused when it is recorded.
-    if (trans.Balance().Failed()) return;
-    ApplyCostsOf(date, trans);
-    ApplyTaxRates(trans);
+void Recalculate(TransTag& trans) {
     std::unique_ptr<CTransaction> sale;
     CTransaction::Create(trans, nullptr, sale);
     sale->Recalculate();
     std::ranges::move(sale->GetWhole().lines, trans.lines.begin());
+}
+
+void RenewAmounts(DateType32 date, TransTag& trans) {
+    const TViewType view = trans.GetViewType();
+    const bool isSale = salesViews.Test(view);
+    if (!isSale && view != TVIEW_BUILDASSEMBLY && view != TVIEW_INVENTORYADJUST) return;
+    // One that has lost a line is refused when it is recorded.
+    if (trans.Balance().Failed()) return;
+    ApplyCostsOf(date, trans);
+    if (isSale) {
+        ApplyTaxRates(trans);
+        Recalculate(trans);
+    }
     // The amounts in the home currency follow.
     trans.Balance().LogFailure();
 }
@@ -147,7 +185,7 @@ void MTransReDateTEdit(TEditTag* buffer, DateType32 date) {
         line.SetReconcileDate(NullDate);
     }
     ApplyRateOf(date, trans);
-    if (salesViews.Test(trans.GetViewType())) RenewSale(date, trans);
+    RenewAmounts(date, trans);
     CompleteFormTemplate(trans);
     CompleteAddress(trans);
 

@@ -87,6 +87,28 @@ class EnteredSalesTest : public MemorizedTest {
         return item.GetRecNum();
     }
 
+    int AddPart(const char* name) const {
+        CItem part(AddItem(name, ITEM_INVENTORY), featurePlain);
+        static_cast<CItem::Record*>(part.WritableRecord())->invAccnt = stock;
+        EXPECT_TRUE(part.WriteToDisk()) << CItem::LastFailure();
+        return part.GetRecNum();
+    }
+    void BuyTenAtNine(int part) const {
+        CTransaction bill(TVIEW_BILL, nullptr);
+        bill.SetDate(Ago(10));
+        bill.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+        bill.GetFirstLine().SetItem(ElementRef(EL_ITEM, part));
+        bill.GetFirstLine().SetAccnt(ElementRef(EL_ACCNT, stock));
+        bill.GetFirstLine().SetQuantity(QntyCreate(BalType::positive, 10, 0));
+        bill.GetFirstLine().SetAmount(Money(90'00));
+        bill.Recalculate();
+        EXPECT_OK(bill.Save());
+    }
+    static std::string OnHand(int part) {
+        const CItem item(part, featurePlain);
+        return Money2Str(item.GetQtyOnHand()) + " worth " + Money2Str(item.GetValOnHand());
+    }
+
     static ElementRef AddCode(const char* text, bool isTaxable) {
         CSalesTaxCode code(0, featurePlain);
         EXPECT_TRUE(AllTaken({code.SetCode(text), code.SetIsTaxable(isTaxable, nobody)}));
@@ -115,6 +137,7 @@ class EnteredSalesTest : public MemorizedTest {
     }
 
     const int visit = AddVisit(), book = AddItem("Book");
+    const int stock = AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Stock");
     const int discount = AddItem("Discount", ITEM_DISCOUNT, Percentage(-10));
     const int subtotal = AddItem("Subtotal", ITEM_SUBTOTAL, {});
     const int charge = AddItem("Handling", ITEM_OTHER_CHARGE, Percentage(5));
@@ -254,35 +277,23 @@ TEST_F(EnteredSalesTest, WhoAndWhatIsTaxedIsAsAPersonWouldEnterIt) {
 }
 
 TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
-    CItem bolt(AddItem("Bolt", ITEM_INVENTORY), featurePlain);
-    const ElementRef stock(EL_ACCNT, AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Stock"));
-    static_cast<CItem::Record*>(bolt.WritableRecord())->invAccnt = stock.GetRecNum();
-    ASSERT_TRUE(bolt.WriteToDisk()) << CItem::LastFailure();
-    const BalType ten = QntyCreate(BalType::positive, 10, 0);
+    const ElementRef bolt(EL_ITEM, AddPart("Bolt"));
     CSalesTransaction sale(TVIEW_INVOICE, nullptr);
     sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
     CSalesItemTarget& sold = sale.AddItemLine(bolt);
     sold.SetSalesTaxCode(taxed);
-    sold.SetQuantity(BalNegate(ten));
+    sold.SetQuantity(QntyCreate(BalType::negative, 10, 0));
     sold.SetPrice(Money(10'00));
     for (const int cents : {-50'00, 50'00}) sale.AddItemTarget(bolt).SetAmount(Money(cents));
     sale.AddItemLine(ElementRef(EL_ITEM, tax)).SetPrice(Percentage(8));
     for (const int line : {0, 1, 2, 3})
-        sale.GetLine(line).SetAccnt(line == 1 ? stock : ElementRef(EL_ACCNT, expense));
+        sale.GetLine(line).SetAccnt(ElementRef(EL_ACCNT, line == 1 ? stock : expense));
     sale.Recalculate();
     TEditTag buffer;
     buffer.trans = sale.GetWhole();
     const int memorized = Memorize(buffer, "Bolts", Automatic("Weekly", Ago(0)));
 
-    CTransaction bill(TVIEW_BILL, nullptr);
-    bill.SetDate(Ago(10));
-    bill.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
-    bill.GetFirstLine().SetItem(bolt);
-    bill.GetFirstLine().SetAccnt(stock);
-    bill.GetFirstLine().SetQuantity(ten);
-    bill.GetFirstLine().SetAmount(Money(90'00));
-    bill.Recalculate();
-    ASSERT_OK(bill.Save());
+    BuyTenAtNine(bolt.GetRecNum());
     CItem raised(tax, featurePlain);
     EXPECT_EQ(raised.SetSalesPrice(Percentage(9)), Result::ok);
     ASSERT_TRUE(raised.WriteToDisk()) << CItem::LastFailure();
@@ -293,8 +304,58 @@ TEST_F(EnteredSalesTest, TaxesAndCostsAreThoseOfTheDay) {
     EXPECT_EQ(opened.trans.GetFirstTarg().GetAmount(), Money(109'00)) << "what a form is given";
     EXPECT_EQ(Run(), "109.00");
     EXPECT_EQ(GetLastEntered(), (std::vector<std::int64_t>{109'00, 100'00, 90'00, 90'00, 9'00}));
-    const CItem left(bolt.GetRecNum(), featurePlain);
-    EXPECT_TRUE(left.GetQtyOnHand().IsZero() && left.GetValOnHand().IsZero());
+    EXPECT_EQ(OnHand(bolt.GetRecNum()), "0 worth 0.00");
+}
+
+TEST_F(EnteredSalesTest, PiecesCostWhatTheyDoOnTheDayWhereverTheirLinesStand) {
+    // Memorized at 5.00 apiece. Of a sale, p is a line with a price for four pieces, s is what the
+    // stock loses by them, and c what they cost; b are ten pieces that are built in or adjusted,
+    // and k is the kit that is built.
+    const struct {
+        const char* what;
+        TViewType view;
+        const char* lines;
+        const char *bolts, *kits = "";
+        bool areValuesTyped = false;
+    } cases[] = {
+        {"each with its own", TVIEW_INVOICE, "pscpsc", "2 worth 18.00"},
+        {"both at the end", TVIEW_SALESRECEIPT, "ppscsc", "2 worth 18.00"},
+        {"all stock before all costs", TVIEW_INVOICE, "ppsscc", "2 worth 18.00"},
+        {"before what is sold", TVIEW_INVOICE, "cspp", "2 worth 18.00"},
+        {"a build", TVIEW_BUILDASSEMBLY, "kb", "0 worth 0.00", "1 worth 90.00"},
+        {"an adjustment", TVIEW_INVENTORYADJUST, "b", "0 worth 0.00"},
+        {"of the value, too", TVIEW_INVENTORYADJUST, "b", "0 worth 40.00", "", true},
+    };
+    for (const auto& [what, view, lines, bolts, kits, areValuesTyped] : cases) {
+        SCOPED_TRACE(what);
+        const int bolt = AddPart(what), kit = AddPart((std::string("Kit of ") + what).c_str());
+        TEditTag buffer;
+        buffer.trans.master.SetViewType(view);
+        buffer.trans.master.SetAdjustsValue(areValuesTyped);
+        buffer.trans.GetFirstTarg().SetAccnt(ElementRef(EL_ACCNT, bank));
+        BalType total;
+        for (const char* each = lines; *each; ++each) {
+            TargType& line = buffer.trans.lines.emplace_back();
+            const auto fill = [&](int item, int account, int quantity, int cents) {
+                line.SetItem(ElementRef(EL_ITEM, item));
+                line.SetAccnt(ElementRef(EL_ACCNT, account));
+                line.SetQuantity(BalType::FromUnits(quantity * BalType::unitsPerWhole, 1));
+                line.SetForeignAmount(Money(cents));
+            };
+            if (*each == 'p') fill(bolt, expense, -4, -40'00), line.SetUnitPrice(Money(10'00));
+            if (*each == 's') fill(bolt, stock, 0, -20'00);
+            if (*each == 'c') fill(bolt, expense, 0, 20'00);
+            if (*each == 'b') fill(bolt, stock, -10, -50'00);
+            if (*each == 'k') fill(kit, stock, 1, 50'00);
+            BalAddPtr(&total, line.GetForeignAmount());
+        }
+        buffer.trans.GetFirstTarg().SetForeignAmount(BalNegate(total));
+        Memorize(buffer, what, Automatic("Weekly", Ago(0)));
+        BuyTenAtNine(bolt);
+        Run();
+        EXPECT_EQ(OnHand(bolt), bolts);
+        EXPECT_EQ(*kits ? OnHand(kit) : "", kits);
+    }
 }
 
 TEST_F(EnteredSalesTest, ASaleThatHasLostALineIsNotEntered) {
