@@ -13,6 +13,7 @@
 #include "platform/companyset/multi_entity.h"
 #include "platform/confirmkit/confirm.h"
 #include "platform/entryline/reconciliation.h"
+#include "platform/entrymill/balances.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/sales_tax_vendor.h"
@@ -91,6 +92,18 @@ Util::Status MoveReconciliation(const CAccnt& source, CAccnt& target) {
     return target.WriteToDisk(writeUserFields | writeInternalFields)
                ? Util::Status()
                : CAccnt::GetLastFailure(Refusal::notMerged);
+}
+
+// Where the application looks for one of them, it finds the other and makes no new one. An account
+// has one role, so the other keeps its own.
+Util::Status HandOverRole(const CAccnt& source, CAccnt& target) {
+    if (source.GetSpecial() == SPECIAL_NONE || target.GetSpecial() != SPECIAL_NONE) return {};
+    const ElementWriteLock lock(target);
+    if (!lock) return ExplainRefusedLock();
+    target.InternalSetSpecial(source.GetSpecial());
+    RecountNamesOf(target.GetRecNum());
+    return target.WriteToDisk(writeInternalFields) ? Util::Status()
+                                                   : CAccnt::GetLastFailure(Refusal::notMerged);
 }
 
 // What the items' own library keeps of the accounts for their stock.
@@ -369,6 +382,7 @@ Util::Status CAccnt::_Merge(const CAccnt& into, unsigned char onlyReimbursements
                 PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, target); });
         }
         if (status.Succeeded() && action == reconMerged) status = MoveReconciliation(*this, target);
+        if (status.Succeeded()) status = HandOverRole(*this, target);
         if (status.Succeeded()) status = MTransUpdateItemInTargs(*this, target);
         if (status.Succeeded()) status = MoveStock(*this, target);
         if (status.Succeeded()) status = ReplaceInLists(*this, target);

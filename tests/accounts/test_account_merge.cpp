@@ -246,6 +246,16 @@ TEST_F(AccountMergeTest, DocumentsTemplatesAndPaymentPreferencesFollow) {
     EXPECT_EQ(Count("attachments WHERE element_name = 'Main'"), 1) << "they are its own now";
 }
 
+TEST_F(AccountMergeTest, TheSurvivorTakesOverTheRole) {
+    const int inventory = Special(SPECIAL_INVENTORY),
+              goods = AddAccount(ACCNT_OTHER_CURRENT_ASSET, "Goods");
+    person.clicks = {"&Yes", "&Yes"};
+    ASSERT_EQ(Edit(inventory, [](CAccnt& a) { a.SetName("Goods", nobody); }), Result::ok)
+        << CAccnt::LastFailure();
+    Reopen();
+    EXPECT_EQ(Special(SPECIAL_INVENTORY), goods);
+}
+
 TEST_F(AccountMergeTest, AServedProgramMergesOnlyWhenItAsksForIt) {
     const int whole = AddAccount(ACCNT_BANK, "Whole"),
               source = AddAccount(ACCNT_BANK, "Source", 0, 5);
