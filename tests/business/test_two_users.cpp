@@ -116,7 +116,7 @@ const Meeting meetings[] = {
      "open 1; edit Rr; ok", "undo; edit Rent", "Account Name: Rent"},
     {"TheSitesOfAnItemAreChangedUnderTheirDialog", "open 3; edit Board; press Inventory Site Info",
      "open 3; edit Board; press Inventory Site Info; cell 1 3 5; ok; ok",
-     "cell 1 4 3; cell 1 4 3; cancel; cancel", "reorder point"},
+     "cell 1 4 3; cell 1 4 3; cancel; cancel", "greater than the minimum"},
     {"APreferredVendorIsAddedThatAnnIsAdding", "open 3; edit Board; set Preferred Vendor Mill",
      newVendor, "press Orva Add; ok", "Saved."},
     {"AnEntryOfAnotherTypeGetsTheNameThatAnnIsAdding",
