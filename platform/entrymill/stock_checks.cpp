@@ -86,6 +86,15 @@ bool NeedsSerialNumber(const ElementRef& item, const PrefsTag& preferences) {
            is("serial_mandatory", preferences.GetSerialNumberMandatory());
 }
 
+// Numbers may have become mandatory since the line was posted without one.
+bool WasPostedWithoutNumber(const TargType& line) {
+    TargType stored;
+    return line.GetRecNum() != 0 && stored.Read(line.GetRecNum()) &&
+           stored.GetSerialLotNumber().empty() && stored.GetItem() == line.GetItem() &&
+           stored.GetQuantityHeuristic() == line.GetQuantityHeuristic() &&
+           !stored.GetMaster().GetPending();
+}
+
 // Only where the transaction takes more than it brings, compared with what it has in the file.
 Util::Status CheckQuantities(const TransTag& trans, const PrefsTag& preferences,
                              StockProblem& problem) {
@@ -133,7 +142,7 @@ Util::Status CheckStock(const TransTag& trans, StockProblem& problem) {
     if (status.Failed() || !Posts(trans)) return status;
     for (const TargType& line : trans.lines) {
         if (!line.GetSerialLotNumber().empty() || !NeedsSerialNumber(line.GetItem(), preferences) ||
-            !TakesFromStock(line)) {
+            !TakesFromStock(line) || WasPostedWithoutNumber(line)) {
             continue;
         }
         problem = {line.GetItem().GetRecNum(), line.GetSite().GetRecNum(), {}};

@@ -661,6 +661,27 @@ TEST_F(StockTest, ListsTheNumbersInStock) {
     EXPECT_EQ(listed().size(), 4091u);
 }
 
+TEST_F(StockTest, ASaleFromBeforeNumbersWereMandatoryCanStillBeChanged) {
+    const CItem bolt = AddPart("Bolt", 1);
+    CTransaction sale(TVIEW_INVOICE, nullptr);
+    sale.SetDate(march);
+    sale.GetHeader().SetAccnt(Special(SPECIAL_OPENING_BALANCES));
+    sale.GetFirstLine().SetItem(bolt);
+    sale.GetFirstLine().SetAccnt(bolt.GetPostAccnt());
+    sale.GetFirstLine().SetQuantity(Quantity(-1));
+    ASSERT_OK(sale.Save());
+    Prefer([](PrefsTag& prefs) { prefs.SetSerialNumberTracking(true); });
+    Prefer([](PrefsTag& prefs) { prefs.SetSerialNumberMandatory(true); });
+    sale.GetHeader().SetStrMemo("Paid in cash");
+    EXPECT_OK(sale.Save());
+    sale.GetFirstLine().SetQuantity(Quantity(-2));
+    EXPECT_EQ(sale.Save().GetCode(), StockResult::noSuchSerialNumber);
+    sale.GetFirstLine().SetSerialLotNumber("A1, A2");
+    EXPECT_OK(sale.Save());
+    sale.GetFirstLine().SetSerialLotNumber("");
+    EXPECT_EQ(sale.Save().GetCode(), StockResult::noSuchSerialNumber);
+}
+
 TEST_F(StockTest, TheDateRuleIsNeverStricterThanTheNumberRule) {
     Prefer([](PrefsTag& prefs) {
         prefs.SetSerialNumberTracking(true);
