@@ -18,7 +18,7 @@ using namespace OvEnumerations;
 namespace {
 
 constexpr int openingBalance = 4;
-constexpr int adjustmentMemos = 6450, bringsToZero = 2;
+constexpr int adjustmentMemos = 6450, bringsToZero = 2, costsOfEarlierSales = 3;
 constexpr int addingUp = 9;
 constexpr int quantityAndValue = 2;  // the mode of an adjustment's line
 
@@ -88,19 +88,11 @@ void MoveAmounts(TargType& from, TargType& to) {
     from.SetForeignAmount({});
 }
 
-}  // namespace
-
-ResultCode CItem::CreateItemAdjust(DateType32 date, BalType quantity, BalType value,
-                                   const char* memo, const CSite& site) {
-    return CreateItemAdjustRSB(date, memo, site, {{0, quantity, value}});
-}
-
-ResultCode CItem::CreateItemAdjustRSB(DateType32 date, const char* memo, const CSite& site,
-                                      const std::vector<rsbLine>& lines) {
+ResultCode WriteAdjustment(const CItem& item, const CAccnt& offset, DateType32 date,
+                           const char* memo, const CSite& site, const std::vector<rsbLine>& lines) {
     std::unique_ptr<CTransaction> adjustment;
     const ResultCode created = CInventoryAdjust::Create(new TXNConfirm, adjustment, featurePlain);
     if (Result::Failed(created)) return created;
-    const CAccnt offset(SPECIAL_OPENING_BALANCES, specialCreate, true, featurePlain);
     if (offset.IsNotValid()) return Result::fail;
 
     const auto fill = [&](CTarget& line, const CAccnt& account) {
@@ -114,15 +106,28 @@ ResultCode CItem::CreateItemAdjustRSB(DateType32 date, const char* memo, const C
     fill(adjustment->GetHeader(), offset);
     for (const rsbLine& change : lines) {
         CTarget& line = adjustment->AddLine();
-        fill(line, GetInvAccnt());
-        line.SetItem(*this);
+        fill(line, item.GetInvAccnt());
+        line.SetItem(item);
         line.SetBin(ElementRef(EL_SITE, change.bin));
         line.SetQuantity(Bal2Qnty(change.quantity));
         line.SetAmount(Qnty2Bal(change.value));
     }
     adjustment->Recalculate();
     const Util::Status saved = adjustment->Save();
-    return Succeeded(saved) ? Result::ok : saved.GetCode();
+    return CItem::Succeeded(saved) ? Result::ok : saved.GetCode();
+}
+
+}  // namespace
+
+ResultCode CItem::CreateItemAdjust(DateType32 date, BalType quantity, BalType value,
+                                   const char* memo, const CSite& site) {
+    return CreateItemAdjustRSB(date, memo, site, {{0, quantity, value}});
+}
+
+ResultCode CItem::CreateItemAdjustRSB(DateType32 date, const char* memo, const CSite& site,
+                                      const std::vector<rsbLine>& lines) {
+    const CAccnt offset(SPECIAL_OPENING_BALANCES, specialCreate, true, featurePlain);
+    return WriteAdjustment(*this, offset, date, memo, site, lines);
 }
 
 void CItem::ItemNewBal(CItemEditStateType* state) {
@@ -133,7 +138,8 @@ void CItem::ItemNewBal(CItemEditStateType* state) {
     if (!FailSaveUnless(ItemHistRead(*this, date, history))) return;
     ItemHistEntryType before;
     for (const auto& [place, stock] : history) before.Add(stock);
-    if (!ItemAmounts::IsEntered(quantity) || quantity == before.onHand) return;
+    if (!ItemAmounts::IsEntered(quantity)) return;
+    if (quantity == before.onHand && (value.IsZero() || value == before.value)) return;
 
     const PrefsTag& preferences = *PrefGetPrefHandleRef();
     std::vector<Change> changes;
@@ -181,12 +187,31 @@ BalType CItem::GetTotalPartSales(DateType32 date) const {
 }
 
 void CItem::AddZeroAdjustment() {
-    const BalType missing = BalNegate(GetTotalPartSales(GetOpeningQtyDate()));
-    if (missing <= BalType()) return;
+    const DateType32 date = GetOpeningQtyDate();
+    const BalType missing = BalNegate(GetTotalPartSales(date));
+    if (missing > BalType()) {
+        const ResultCode result =
+            CreateItemAdjust(date, missing, BalMultiply(missing, GetUnitCost()),
+                             Text(adjustmentMemos, bringsToZero).c_str(), CSite(featurePlain));
+        if (Result::Failed(result)) FailSaveUnless(LastWriteFailure());
+    }
+    FailSaveUnless(PostCostsOfSales(*this, NullDate, date));
+}
+
+Util::Status PostCostsOfSales(const CItem& item, DateType32 after, DateType32 upTo) {
+    ItemHistEntryType stock;
+    BalType sold;
+    Util::Status status = ItemHistRead(item, upTo, stock);
+    if (status.Succeeded()) status = ItemHistReadSoldWithoutCost(item, after, upTo, sold);
+    const BalType both = BalAdd(stock.onHand, sold);
+    if (status.Failed() || both <= BalType()) return status;
+    const BalType cost = BalScale(stock.value, sold, both);
+    if (cost.IsZero()) return status;
     const ResultCode result =
-        CreateItemAdjust(GetOpeningQtyDate(), missing, BalMultiply(missing, GetUnitCost()),
-                         Text(adjustmentMemos, bringsToZero).c_str(), CSite(featurePlain));
-    if (Result::Failed(result)) FailSaveUnless(LastWriteFailure());
+        WriteAdjustment(item, item.GetCogsAccnt(), upTo == endOfHistory ? stock.latestDate : upTo,
+                        Text(adjustmentMemos, costsOfEarlierSales).c_str(), CSite(featurePlain),
+                        {{0, ItemAmounts::zeroQuantity, BalNegate(cost)}});
+    return Result::Failed(result) ? LastWriteFailure() : status;
 }
 
 void CItem::InvItemChangeAccnt(const CAccnt& account) {

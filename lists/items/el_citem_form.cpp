@@ -49,6 +49,7 @@ void PrepareForStock(CItem& item, ItemTypeType before) {
     if (before == ITEM_INVENTORY) return;
     item.SetInvAccnt(CAccnt(SPECIAL_INVENTORY, specialCreate, true, featurePlain));
     item.SetCogsAccnt(CAccnt(SPECIAL_COST_OF_GOODS_SOLD, specialCreate, true, featurePlain));
+    item.SetOpeningQtyDate(GetSystemDate());
 }
 
 void OnTypeChanged(FormWinTag* form, CItem& item) {

@@ -6,6 +6,7 @@
 // assembly; the assemblies whose cost follows the item's; the accounts that its stock is posted to,
 // the item itself, its sites.
 #include "lists/items/el_citem.h"
+#include "lists/items/el_citem_adjustments.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_citem_pending.h"
 #include "lists/items/el_citem_validation.h"
@@ -281,6 +282,9 @@ void CItem::ElementWritten(bool isNew, void* editState) {
             entersStock && wasStock &&
             (before->GetType() != GetType() || state->qtyOnHand == before->GetQtyOnHand());
         if (isNew || (entersStock && !keepsStock)) ItemNewBal(state);
+        if (entersStock && !wasStock) {
+            FailSaveUnless(PostCostsOfSales(*this, GetOpeningQtyDate(), endOfHistory));
+        }
     }
     if (state) state->finished = false;
 }

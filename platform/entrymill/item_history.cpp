@@ -221,6 +221,20 @@ Util::Status ItemHistForEachQuantity(const ElementRef& item, DateType32 date,
     return lines.GetStatus();
 }
 
+Util::Status ItemHistReadSoldWithoutCost(const ElementRef& item, DateType32 after, DateType32 upTo,
+                                         BalType& quantity) {
+    DBMgr::Statement sum =
+        PrepareWith("SELECT -SUM(on_hand) FROM (SELECT SUM(on_hand) AS on_hand FROM (" +
+                        ItemHistSelectLines() + ofItemUpToDay +
+                        " AND date > COALESCE(?, '') AND (" + std::to_string(salesViews.GetBits()) +
+                        " >> view_type) & 1) lines GROUP BY transaction_id HAVING SUM(value) = 0)",
+                    {item.GetRecNum()});
+    BindDate(sum, 2, upTo);
+    BindDate(sum, 3, after);
+    quantity = Quantity(sum.Next() ? sum.GetInt(0) : 0);
+    return sum.GetStatus();
+}
+
 Util::Status ItemHistIsOnBuild(const ElementRef& item, bool& isOnBuild) {
     DBMgr::Statement line =
         PrepareWith(std::string("SELECT 1 FROM ") + transactionsWithLines +

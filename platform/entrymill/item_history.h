@@ -82,6 +82,10 @@ Util::Status ItemHistInvDataOn(const ElementRef& item, DateType32 date,
 // What each line up to that day adds to the quantity on hand.
 Util::Status ItemHistForEachQuantity(const ElementRef& item, DateType32 date,
                                      const std::function<void(const BalType& quantity)>& call);
+// How many pieces sales have taken after the one day and up to the other without taking any of the
+// item's value.
+Util::Status ItemHistReadSoldWithoutCost(const ElementRef& item, DateType32 after, DateType32 upTo,
+                                         BalType& quantity);
 // Whether a build, be it a pending one, makes or needs the item.
 Util::Status ItemHistIsOnBuild(const ElementRef& item, bool& isOnBuild);
 

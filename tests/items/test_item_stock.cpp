@@ -311,10 +311,46 @@ TEST_F(StockTest, WhatWasSoldBeforeIsMadeUpFor) {
     CItemEditStateType state;
     state.inventoryChanged = true;
     ASSERT_EQ(sold.Save(nullptr, 0, &state), Result::ok) << LastMessage();
-    EXPECT_EQ(Adjustments(), "0/0 5 10.00 |");
-    EXPECT_EQ(Balance(), Money(13));
+    EXPECT_EQ(Adjustments(), "0/0 5 10.00 |0/0  -10.00 |");
+    EXPECT_EQ(Balance(), Money(3));
     EXPECT_EQ(Stored(sold).GetQtyOnHand(), Quantity(1));
-    EXPECT_EQ(Stored(sold).GetValOnHand(), Money(13));
+    EXPECT_EQ(Stored(sold).GetValOnHand(), Money(3));
+}
+
+TEST_F(StockTest, WhatWasSoldBeforeTakesItsShareOfTheValue) {
+    // A hundred pieces for 300.00 in January, of which 90 are sold by March.
+    const struct {
+        const char* what;
+        double quantity, value;  // typed as of the day
+        DateType32 day;
+        double onHand, worth, cost;
+    } cases[] = {
+        {"nothing typed", 0, 0, march, 10, 30, 270},
+        {"what is there", 10, 30, march, 10, 30, 270},
+        {"another value", 10, 35, march, 10, 35, 270},
+        {"another quantity", 11, 40, march, 11, 40, 270},
+        {"some were sold later", 40, 120, february, 10, 30, 270},
+    };
+    for (const auto& [what, quantity, value, day, onHand, worth, cost] : cases) {
+        SCOPED_TRACE(what);
+        CItem item = AddItem(what, ITEM_NON_INVENTORY);
+        Post(TVIEW_BILL, january, item, Quantity(100), 300);
+        Post(TVIEW_INVOICE, january, item, Quantity(-60), -600);
+        Post(TVIEW_INVOICE, march, item, Quantity(-30), -300);
+        const BalType costs = Special(SPECIAL_COST_OF_GOODS_SOLD).GetEndingBal(),
+                      balance = Balance();
+        KeepInStock(item);
+        item.SetOpeningQtyDate(day);
+        CItemEditStateType state;
+        state.inventoryChanged = true;
+        state.qtyOnHand = quantity == 0 ? ItemAmounts::noQuantity : Quantity(quantity);
+        state.totalValue = Money(value);
+        ASSERT_TRUE(Saved(item, &state)) << CItem::LastFailure();
+        EXPECT_EQ(Stored(item).GetQtyOnHand(), Quantity(onHand));
+        EXPECT_EQ(Stored(item).GetValOnHand(), Money(worth));
+        EXPECT_EQ(Balance(), BalAdd(balance, Money(worth)));
+        EXPECT_EQ(Special(SPECIAL_COST_OF_GOODS_SOLD).GetEndingBal(), BalAdd(costs, Money(cost)));
+    }
 }
 
 TEST_F(StockTest, AnItemThatComesToBeKeptInStockOpensLikeANewOne) {
