@@ -18,7 +18,7 @@ using namespace ItemAmounts;
 
 void CItemEditStateType::Fill(const CItem& item) {
     replacePostAccnt = replaceCogsAccnt = inventoryChanged = finished = false;
-    qtyOnHand = item.GetQtyOnHand();
+    qtyOnHand = knownQuantity = item.GetQtyOnHand();
     totalValue = item.GetValOnHand();
     const PrefsTag* preferences = PrefGetPrefHandleRef();
     if (item.GetDepositType() == DEPOSIT_TO_ACCOUNT && item.GetPostAccnt().IsValid()) {

@@ -17,6 +17,8 @@ class CItemEditStateType {
     // Whether the quantity and the value are those of an opening stock: a new item has one, for
     // which `stored` is null, and so has an item that comes to be kept in stock.
     bool HasOpeningStock(const CItem* stored) const;
+    // Whether a quantity was entered since the state was filled or saved.
+    bool HasNewQuantity() const { return qtyOnHand != knownQuantity; }
 
     const BalType& GetQtyOnHand() const { return qtyOnHand; }
     ResultCode ValidateQtyOnHand(const BalType& quantity);
@@ -44,4 +46,5 @@ class CItemEditStateType {
     std::unique_ptr<CNotificationBase> subscriber;  // of the form
     CAccnt depositAccnt{featurePlain};              // of a payment item
     BalType qtyOnHand;
+    BalType knownQuantity;
 };

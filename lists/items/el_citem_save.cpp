@@ -286,7 +286,9 @@ void CItem::ElementWritten(bool isNew, void* editState) {
             FailSaveUnless(PostCostsOfSales(*this, GetOpeningQtyDate(), endOfHistory));
         }
     }
-    if (state) state->finished = false;
+    if (!state) return;
+    state->finished = false;
+    state->knownQuantity = state->qtyOnHand;
 }
 
 void CItem::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {

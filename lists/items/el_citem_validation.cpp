@@ -254,6 +254,13 @@ ResultCode ItemValidation::CheckOpeningStock() {
             {Result::fail, "The opening stock of a new item is saved with its edit state."});
         return Result::fail;
     }
+    if (m_state && m_old && m_old->Has(ItemKind::stock) && m_item.Has(ItemKind::stock) &&
+        !m_state->inventoryChanged && m_state->HasNewQuantity()) {
+        m_item.Succeeded(
+            {Result::fail, "The stock of \"" + std::string(m_old->GetName()) +
+                               "\" follows from its transactions. Enter one to change it."});
+        return Result::fail;
+    }
     if (!m_state || !m_state->HasOpeningStock(m_old)) return Result::ok;
     // Code may have given its value to the item alone.
     if (m_state->totalValue.IsBlank()) m_state->totalValue = m_item.GetTotalValue();

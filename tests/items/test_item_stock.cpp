@@ -424,6 +424,11 @@ TEST_F(StockTest, CodeGivesTheOpeningValueToTheItemOrItsState) {
         }
         ASSERT_TRUE(Saved(item, state.get())) << CItem::LastFailure();
         EXPECT_EQ(Stored(item).GetValOnHand(), Money(40)) << toState;
+        EXPECT_TRUE(Saved(item, state.get())) << CItem::LastFailure();
+        EXPECT_EQ(state->SetQtyOnHand(Quantity(12)), Result::ok);
+        EXPECT_FALSE(Saved(item, state.get())) << "it isn't new any more";
+        EXPECT_NE(CItem::LastFailure().find("follows from its transactions"), std::string::npos);
+        EXPECT_EQ(Stored(item).GetQtyOnHand(), Quantity(10));
     }
 }
 
