@@ -405,7 +405,7 @@ Statement SqliteDatabase::Prepare(std::string_view sql) {
 Util::Status SqliteDatabase::Execute(std::string_view sql) {
     if (const Util::Status status = MayStart(); status.Failed()) return status;
     if (MakesNothingNew(sql)) return {};
-    m_mayHaveOtherDefinitions = true;
+    m_mayHaveOtherDefinitions |= !sql.starts_with("CREATE TEMP ");
     const int result = sqlite3_exec(m_db, std::string(sql).c_str(), nullptr, nullptr, nullptr);
     return result == SQLITE_OK ? Util::Status() : Fail(result);
 }

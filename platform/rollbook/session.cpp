@@ -83,11 +83,14 @@ Util::Status EdListTakeOverChanges() {
     if (!file) return {};
     const std::int64_t changes = file->GetDatabase().ForeignChanges();
     if (changes >= 0 && changes == takenOver) return {};
-    // The lists come first: who hears of a preference may look at what it names.
     Util::Status status;
-    ForEachList([&](EdListTag& list) {
-        if (status.Succeeded()) status = EdListRefreshList(&list);
-    });
+    {
+        const DBMgr::ReadTransaction forAllLists;
+        ForEachList([&](EdListTag& list) {
+            if (status.Succeeded()) status = EdListRefreshList(&list);
+        });
+    }
+    // Who hears of a preference may look at what it names.
     if (status.Succeeded() && PrefGetPrefHandleRef()) status = PrefsReadAll();
     if (status.Succeeded()) takenOver = changes;
     return status;
