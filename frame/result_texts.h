@@ -7,7 +7,8 @@
 #include "platform/basekit/result.h"
 #include "platform/basekit/tstring.h"
 
-// The text of a result code, by string list and entry, and the field that it is about.
+// The text of a result code, by string list and entry, and the field that it is about. The text
+// stands in a TOML file beside the list, or among those that the application shares.
 struct ListResultText {
     ResultCode code;
     short list, entry;

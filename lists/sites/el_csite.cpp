@@ -62,6 +62,7 @@ constexpr auto layout = RecordLayout(
 constinit const DataListInfo siteInfo(layout);
 
 constexpr short staysInItsPlace = 2842;
+constexpr short siteTexts = 10804, siteHasBins = 3;
 constexpr ListResultText results[] = {
     {ListResult::nameExists, Strings::refusals, 81, 1681},
     {SiteResult::inReviewCopy, Strings::moreRefusals, 1820, 0, reviewCopyHelp},
@@ -70,7 +71,7 @@ constexpr ListResultText results[] = {
     {SiteResult::tooDeep, Strings::furtherRefusals, 2853, SiteForm::parentField},
     {SiteResult::movedWhileInUse, Strings::furtherRefusals, staysInItsPlace, SiteForm::parentField},
     {SiteResult::specialBinRenamed, Strings::furtherRefusals, 2654},
-    {elementHasParts, Strings::furtherRefusals, 2655},
+    {elementHasParts, siteTexts, siteHasBins},
 };
 
 // The warnings of a site that is in use.
