@@ -5,7 +5,9 @@
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/criteria.h"
+#include "platform/rollbook/list_window.h"
 #include "platform/rollbook/verify.h"
+#include "platform/rollbook/window_texts.h"
 #include "platform/vendormatch/alternate_vendors.h"
 #include "tests/units/units.h"
 
@@ -309,4 +311,12 @@ TEST_F(UnitSetTest, APurgeLeavesASetInUseWholeAlsoWhenNothingWasMarked) {
     }
     EXPECT_EQ(UnitsOf(weight), "ounce=1 pound=16");
     EXPECT_EQ(Unit(weight).GetBaseRecNum(), Find("Weight:ounce"));
+}
+
+TEST_F(UnitSetTest, TheListHasTheColumnsOfWholeSets) {
+    std::string titles;
+    for (const auto& column : EdListGetTextColumns(EdListWindow(GetUnitListPtr(), 0, nullptr))) {
+        titles += column.title + "; ";
+    }
+    EXPECT_EQ(titles, "Name; Base Unit; Purchases; Sales; Shipping; ");
 }
