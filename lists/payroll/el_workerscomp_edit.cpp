@@ -83,7 +83,9 @@ ResultCode WorkersCompCodeEditState::SetStartDate(const DateType32& date, CBFunc
 
 ResultCode WorkersCompCodeEditState::Validate(const CWorkersCompCode& code) const {
     const bool hasRate = !IsNoRate(m_rate);
-    if (!hasRate && code.IsNew()) return rateMissing;
+    // Whoever empties the rate to come needn't empty its date.
+    const bool hasNewDate = m_startDate != NullDate && m_startDate != m_initialStartDate;
+    if (!hasRate && (code.IsNew() || hasNewDate)) return rateMissing;
     if (m_rate.IsNegative()) return rateNegative;
     if (m_startDate == NullDate) return hasRate ? dateMissing : Result::ok;
     if (!LegalDate(m_startDate)) return dateNotValid;

@@ -343,8 +343,10 @@ TEST_F(PayrollFormTest, TheFormChangesAndCancelsTheRateAhead) {
     FormWinTag* form = EdListDoEdit(list, 0, recNum);
     EXPECT_EQ(form->Find(currentRate)->GetText(), "2.10");
     EXPECT_FALSE(form->Find(currentRate)->enabled);
-    form->Enter(rate, "3");
     form->Enter(start, InDays(30));
+    ASSERT_TRUE(form->Click(buttonOK));
+    EXPECT_TRUE(Said("Enter the rate")) << LastMessage();
+    form->Enter(rate, "3");
     ASSERT_FALSE(form->Click(buttonOK));
     CElComponent* fields = ElDictGetComponent(list);
     EXPECT_EQ(fields->GetText(9, recNum) + " " + fields->GetText(10, recNum), "3.00 " + InDays(30));
