@@ -44,7 +44,7 @@ void MakeNew(short form, FormWinTag* parent, const CCustomStyle* style, const ch
     CFormStyle* layout = StyleNew(type, added, featurePlain);
     if (Util::Ops::Verify(layout != nullptr, "pStyle")) {
         char* unused = MakeDefaultStyleName(form);
-        layout->SetUpNew(name && *name ? name : unused, false, false);
+        layout->SetUpNew(name && *name ? name : unused, false, true);
         layout->FollowPreferences();
         Util::GetMemoryManager().Free(unused);
     }

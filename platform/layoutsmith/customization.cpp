@@ -52,6 +52,7 @@ class Design final : public Dialog {
           m_title(style.GetLayout().title),
           m_inactive(style.GetSpecifiedStyle().GetIsHidden()),
           m_landscape(style.GetLayout().landscape),
+          m_fieldsBefore(style.GetLayout().fields.m_fields),
           m_before(style.GetLayout().Write()) {}
 
     void Run(FormWinTag* parent) {
@@ -75,8 +76,9 @@ class Design final : public Dialog {
     std::string m_name, m_title;
     bool m_inactive, m_landscape;
     // A refused save has changed the template already.
+    const std::vector<StyleField> m_fieldsBefore;
     const std::string m_before, m_nameBefore = m_name;
-    const bool m_inactiveBefore = m_inactive, m_follows = m_style.GetLayout().followsPreferences;
+    const bool m_inactiveBefore = m_inactive;
 };
 
 bool Design::OnSave() {
@@ -88,7 +90,7 @@ bool Design::OnSave() {
     };
     const std::string name = m_name.c_str() + std::strspn(m_name.c_str(), " ");
     if (name.empty()) return refuseName(nameIsMissing);
-    const auto& fields = m_style.GetLayout().fields.m_fields;
+    auto& fields = m_style.GetLayout().fields.m_fields;
     const bool isTitled = IsStyleTitle(m_title);
     if (!isTitled || !std::ranges::all_of(fields, IsStyleTitle, &StyleField::title)) {
         Warn(styleTexts, isNoTitle);
@@ -103,14 +105,16 @@ bool Design::OnSave() {
     }
     m_style.GetLayout().title = m_title;
     m_style.GetLayout().landscape = m_landscape;
-    m_style.SetReadDuringSetupFlag(m_follows);
-    // Whoever has only looked at it leaves it following the preferences.
+    for (std::size_t i = 0; i < fields.size(); ++i) {
+        const StyleField& before = m_fieldsBefore[i];
+        fields[i].isChosen = before.isChosen || fields[i].onScreen != before.onScreen ||
+                             fields[i].printed != before.printed;
+    }
     if (element.IsNotNew() && name == m_nameBefore && m_inactive == m_inactiveBefore &&
         m_style.GetLayout().Write() == m_before) {
         return true;
     }
     m_style.SetTemplateName(name.c_str());
-    m_style.SetReadDuringSetupFlag(false);
     const ResultCode hidden = element.SetIsHidden(m_inactive, CBFunctor0());
     if (Result::Failed(hidden)) return false;
     const ResultCode result = m_style.SaveUnderOwnName();

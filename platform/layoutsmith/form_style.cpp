@@ -89,7 +89,16 @@ bool CFormStyle::ReadLayout() {
     DBMgr::Statement stored =
         Prepare("SELECT layout FROM template_layouts WHERE id = ?", {GetLayoutNumber(*m_template)});
     if (!stored.Next() || !m_layout.Read(stored.GetText(0))) return false;
-    if (m_layout.followsPreferences) FollowPreferences();
+    if (!m_layout.followsPreferences) return true;
+    // What it was saved with may come from other preferences.
+    const auto saved = m_layout.fields.m_fields;
+    for (const StyleField& usual : FormLayout(m_layout.form).fields.m_fields) {
+        m_layout.fields.GetFieldByID(usual.id)->ShowAs(usual);
+    }
+    FollowPreferences();
+    for (const StyleField& field : saved) {
+        if (field.isChosen) m_layout.fields.GetFieldByID(field.id)->ShowAs(field);
+    }
     return true;
 }
 

@@ -71,7 +71,8 @@ class CFormStyle {
     void SetSalesTaxFieldsStatus();
     void SetUnitFields(bool used);
     void m_SetItemPONumber(bool used, int);
-    // Whether the layout goes on following the preferences each time it is read.
+    // Whether what nobody has chosen goes on following the preferences each time the layout is
+    // read.
     void SetReadDuringSetupFlag(bool follows) { m_layout.followsPreferences = follows; }
 
     // Both tell the user why not. The second one also keeps others from naming a template

@@ -77,8 +77,11 @@ FormLayout::FormLayout(CustomFormType kind) : form(kind), title(GetText(kind, "t
 
 std::string FormLayout::Write() const {
     std::ostringstream text;
-    text << title << '\n'
-         << landscape << ' ' << followsPreferences << ' ' << right << ' ' << down << '\n';
+    text << title << '\n' << landscape << ' ' << followsPreferences << ' ' << right << ' ' << down;
+    for (const StyleField& field : fields.m_fields) {
+        if (field.isChosen) text << ' ' << field.id;
+    }
+    text << '\n';
     for (const StyleField& field : fields.m_fields) {
         text << field.id << ' ' << field.onScreen << ' ' << field.printed << ' ' << field.title
              << '\n';
@@ -115,6 +118,9 @@ bool FormLayout::Read(const std::string& text) {
         std::getline(parts, field->title);
         if (!IsStyleTitle(field->title)) return false;
     }
+    for (int id = 0; values >> id;) {
+        if (StyleField* chosen = read.fields.GetFieldByID(id)) chosen->isChosen = true;
+    }
     *this = read;
     return true;
 }
@@ -125,13 +131,14 @@ void FormLayout::Take(const FormLayout& other) {
         return;
     }
     landscape = other.landscape;
+    followsPreferences = other.followsPreferences;
     right = other.right;
     down = other.down;
     for (const StyleField& field : other.fields.m_fields) {
         if (StyleField* own = fields.GetFieldByID(field.id)) {
-            own->onScreen = field.onScreen;
-            own->printed = field.printed;
+            own->ShowAs(field);
             own->title = field.title;
+            own->isChosen = field.isChosen;
         }
     }
 }

@@ -3,7 +3,8 @@
 // company file and in template files alike:
 //
 //     Invoice          the title
-//     0 1 0 0          landscape, follows preferences, hundredths of an inch to the right and down
+//     0 1 0 0 31       landscape, follows preferences, hundredths of an inch to the right and down,
+//                      and the fields that somebody has shown or hidden
 //     1 1 1 Date       a field: its number, on screen, printed, title
 #pragma once
 
@@ -48,10 +49,16 @@ struct StyleField {
     Place place;
     bool onScreen = true;
     bool printed = true;
+    // Somebody has said whether it is shown, so it follows the preferences no longer.
+    bool isChosen = false;
     std::string title = {};
 
     std::string GetUsualTitle() const;
     void Show(bool shown) { onScreen = printed = shown; }
+    void ShowAs(const StyleField& other) {
+        onScreen = other.onScreen;
+        printed = other.printed;
+    }
     // An empty title stands for the field's usual one.
     void Set(bool shown, const char (&newTitle)[styleTitleSize]);
 };
@@ -72,8 +79,7 @@ struct FormLayout {
     OvEnumerations::CustomFormType form;
     std::string title;
     bool landscape = false;
-    // Whether fields come and go with the company's preferences. Those of the first templates do,
-    // until somebody customises them.
+    // Whether the fields that nobody has chosen come and go with the company's preferences.
     bool followsPreferences = false;
     // How far the print is moved on the paper.
     static constexpr short farthestShift = 100;

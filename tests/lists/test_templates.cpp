@@ -398,7 +398,6 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
     const CCustomStyle standard = Find("Standard Estimate");
     person.use = [](FormWinTag& form) { form.Click(buttonOK); };
     EXPECT_TRUE(Choose(menuEdit, standard.GetRecNum()));
-    EXPECT_TRUE(ReadLayout(standard).followsPreferences) << "nothing was changed";
     person.use = [&](FormWinTag& form) {
         EXPECT_FALSE(FormWinGetObjHandle(&form, 12302)->enabled) << "it came with the company";
         form.Click(12303);
@@ -406,7 +405,6 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
     };
     EXPECT_TRUE(Choose(menuEdit, standard.GetRecNum()));
     EXPECT_TRUE(Find("Standard Estimate").GetIsHidden());
-    EXPECT_FALSE(ReadLayout(standard).followsPreferences);
 
     OtherUser ben(path);
     ASSERT_TRUE(
@@ -414,6 +412,34 @@ TEST_F(TemplateTest, IsDesignedFromTheList) {
     person.use = [](FormWinTag&) { ADD_FAILURE() << "somebody else is at it"; };
     Choose(menuEdit, offer.GetRecNum());
     EXPECT_NE(LastMessage().find("Ben"), std::string::npos);
+}
+
+TEST_F(TemplateTest, WhatNobodyHasChosenFollowsThePreferences) {
+    const CCustomStyle standard = Find("Standard Estimate");
+    const auto design = [&](const std::function<void(FormWinTag&)>& change) {
+        person.use = [=](FormWinTag& form) {
+            change(form);
+            form.Click(buttonOK);
+        };
+        EXPECT_TRUE(Choose(menuEdit, standard.GetRecNum()));
+    };
+    const auto areTaxesPrinted = [&](bool areUsed) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetSalesTaxEnabled(areUsed); });
+        FormFieldManager fields = ReadLayout(standard).fields;
+        return std::pair(fields.GetFieldByID(STYLE_TAX)->printed,
+                         fields.GetFieldByID(STYLE_SALES_TAX)->printed);
+    };
+    design([](FormWinTag& form) { form.Enter(12304, "Our Offer"); });
+    EXPECT_EQ(areTaxesPrinted(true), std::pair(true, true));
+    design([&](FormWinTag& form) {
+        const auto fields = ReadLayout(standard).fields.m_fields;
+        const auto row = std::ranges::find(fields, short{STYLE_SALES_TAX}, &StyleField::id);
+        FormWinGetObjHandle(&form, 12306)
+            ->rows->Enter(static_cast<int>(row - fields.begin()), 12310, std::int64_t{0});
+    });
+    EXPECT_EQ(areTaxesPrinted(false), std::pair(false, false));
+    EXPECT_EQ(areTaxesPrinted(true), std::pair(true, false)) << "somebody has hidden it";
+    EXPECT_EQ(ReadLayout(standard).title, "Our Offer");
 }
 
 TEST_F(TemplateTest, AnotherUserMayTakeItsNameWhileItIsDesigned) {
