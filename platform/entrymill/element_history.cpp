@@ -13,14 +13,23 @@ std::string IsAmong(const std::string& column, const std::vector<int>& numbers) 
     return column + " IN (" + list + ")";
 }
 
+// The elements are the first parameter: there may be more of them than a statement has room for.
+std::string IsOfElements(const std::string& column) {
+    return column + " IN (SELECT value FROM json_each(?1))";
+}
+std::string WriteElements(const std::vector<int>& elements) {
+    std::string text;
+    for (const int element : elements) text += (text.empty() ? "[" : ",") + std::to_string(element);
+    return text.empty() ? "[]" : text + "]";
+}
+
 // Selects `field` of the rows that name one of the elements, by the index of each column.
 std::string SelectNaming(const std::string& field, const std::string& table,
-                         const std::vector<std::string>& columns,
-                         const std::vector<int>& elements) {
+                         const std::vector<std::string>& columns) {
     std::string sql;
     for (const std::string& column : columns) {
         sql += (sql.empty() ? "" : " UNION ") + ("SELECT " + field) + " FROM " + table + " WHERE " +
-               IsAmong(column, elements);
+               IsOfElements(column);
     }
     return sql;
 }
@@ -31,15 +40,13 @@ std::string Sum(const std::string& condition, const std::string& value) {
 
 std::string Select(const ElementHistory::Question& question) {
     const NamingColumns columns = GetNamingColumns(question.list);
-    const auto& elements = question.elements;
-    const std::string headers = SelectNaming("id", "transactions", columns.ofHeaders, elements);
-    const std::string lines =
-        SelectNaming("transaction_id", "transaction_lines", columns.ofLines, elements);
+    const std::string headers = SelectNaming("id", "transactions", columns.ofHeaders);
+    const std::string lines = SelectNaming("transaction_id", "transaction_lines", columns.ofLines);
     const std::string both = headers.empty() || lines.empty() ? "" : " UNION ";
 
     std::string isNamed = "(0";
     for (const std::string& column : columns.ofLines) {
-        isNamed += " OR COALESCE(" + IsAmong("transaction_lines." + column, elements) + ", 0)";
+        isNamed += " OR COALESCE(" + IsOfElements("transaction_lines." + column) + ", 0)";
     }
     isNamed += ")";
     // A line of an account is a posting, also that which stands for the header.
@@ -74,8 +81,15 @@ std::string Select(const ElementHistory::Question& question) {
 
 }  // namespace
 
+bool ElementHistory::MayName(OvEnumerations::EdListTypeType list) {
+    const NamingColumns columns = GetNamingColumns(list);
+    return !columns.ofHeaders.empty() || !columns.ofLines.empty();
+}
+
 ElementHistory::ElementHistory(const Question& question)
-    : m_rows(PrepareWith(Select(question), {})) {}
+    : m_rows(PrepareWith(Select(question), {})) {
+    m_rows.BindText(1, WriteElements(question.elements));
+}
 
 bool ElementHistory::Next(Entry& entry) {
     if (!m_rows.Next()) return false;

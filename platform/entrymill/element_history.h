@@ -33,6 +33,9 @@ class ElementHistory {
         BalType balance;  // after it
     };
 
+    // Whether there are transactions that name elements of the list.
+    static bool MayName(OvEnumerations::EdListTypeType list);
+
     explicit ElementHistory(const Question& question);
 
     // False at the end and on failure.

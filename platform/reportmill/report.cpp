@@ -13,6 +13,7 @@
 #include "platform/frontdesk/texts.h"
 #include "platform/rollbook/criteria.h"
 #include "platform/rollbook/list_cache.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/toolbench/account_criteria.h"
 #include "platform/toolbench/amount_formats.h"
@@ -24,17 +25,29 @@ ElementRef missingCheckAccount(OvEnumerations::EL_ACCNT);
 
 enum ReportText { heading = 1, nothingFound = 2 };
 
-// The element, and for a balance also its parts, as a customer's jobs: lists show one for all.
-// Lines name the units of a set, and not the set.
-std::vector<int> FamilyOf(const ElementRef& element, bool isForBalance) {
+// Whose transactions the report on an element shows: its own, and for a balance also those of its
+// parts, as a customer's jobs, since lists show one for all. Lines name the units of a set, and not
+// the set. A class stands for its subclasses, and a type, which no transaction names, for the names
+// that have it.
+ElementHistory::Question AskAbout(const ElementRef& element, bool isForBalance) {
+    const OvEnumerations::EdListTypeType type = element.GetEdListType();
+    EdListTag* list = EdListTypeToList(type);
+    const bool isNamed = ElementHistory::MayName(type);
     std::vector<int> family{element.GetRecNum()};
-    EdListTag* list = EdListTypeToList(element.GetEdListType());
-    const bool withParts = isForBalance || element.GetEdListType() == OvEnumerations::EL_UNIT;
-    if (!withParts || !list->GetCache()) return family;
-    for (const int part : list->GetCache()->GetDescendants(element.GetRecNum())) {
-        family.push_back(part);
+    if (list->GetCache() && (isForBalance || !isNamed || type == OvEnumerations::EL_UNIT ||
+                             type == OvEnumerations::EL_CLASS)) {
+        for (const int part : list->GetCache()->GetDescendants(element.GetRecNum())) {
+            family.push_back(part);
+        }
     }
-    return family;
+    if (isNamed) return {.list = type, .elements = family};
+    ElementHistory::Question names{.list = OvEnumerations::EL_NAME, .elements = {}};
+    for (const int recNum : family) {
+        GetNaming(*EdListTypeToList(names.list),
+                  *EdListInstantiateClass(list, recNum, featurePlain), names.elements)
+            .LogFailure();
+    }
+    return names;
 }
 
 std::string HomeText(const BalType& amount) {
@@ -57,13 +70,12 @@ constexpr std::size_t firstAmount = 3;
 class Report {
   public:
     Report(const ElementRef& element, short report, bool withBalance)
-        : m_question{.list = element.GetEdListType(),
-                     .elements = FamilyOf(element, withBalance),
-                     .onlyView = GetOnlyView(report),
-                     .onlyOpenOrders =
-                         report == reportOfOpenPurchaseOrders || report == reportOfOpenSalesOrders},
+        : m_question(AskAbout(element, withBalance)),
           m_isAccount(m_question.list == OvEnumerations::EL_ACCNT),
           m_withBalance(withBalance) {
+        m_question.onlyView = GetOnlyView(report);
+        m_question.onlyOpenOrders =
+            report == reportOfOpenPurchaseOrders || report == reportOfOpenSalesOrders;
         if (m_isAccount) {
             const auto account = EdListInstantiateClass(EdListTypeToList(m_question.list),
                                                         element.GetRecNum(), featurePlain);

@@ -1,7 +1,11 @@
 // What the small libraries do with real lists.
 #include "frame/proxies.h"
+#include "lists/names/el_cname.h"
+#include "lists/small/el_cntyp.h"
 #include "lists/small/el_cpmet.h"
+#include "lists/small/el_cproj.h"
 #include "platform/commandhub/arguments.h"
+#include "platform/entrymill/transactions.h"
 #include "platform/reportmill/report.h"
 #include "platform/voucherforms/payment_methods.h"
 #include "tests/lists/lists.h"
@@ -32,6 +36,32 @@ TEST_F(Services, ReportsAndRegistersAreAboutTheElement) {
     InvokeLedgerviewForName(&truck);
     ASSERT_EQ(person.messages.size(), 1u);
     EXPECT_EQ(person.messages[0].title, "Transactions with Truck");
+}
+
+TEST_F(Services, AReportOnATypeOrAClassHasTheTransactionsOfWhatBelongsToIt) {
+    CCustType club(Add<CCustType>("Club"), featurePlain);
+    CClass east(Add<CClass>("East"), featurePlain), shop(Add<CClass>("Shop"), featurePlain);
+    ASSERT_EQ(shop.SetParent(east), Result::ok);
+    ASSERT_EQ(shop.Save(), Result::ok);
+    CName maja(0, featurePlain);
+    maja.SetName("Maja");
+    maja.SetCustType(club);
+    ASSERT_EQ(maja.Save(), Result::ok);
+    MasterType invoice;
+    invoice.SetViewType(TVIEW_INVOICE);
+    invoice.SetDate({31, 5, 2024});
+    invoice.SetNumber("7");
+    ASSERT_TRUE(invoice.Write());
+    TargType line;
+    line.SetMaster(invoice);
+    line.SetName(maja);
+    line.SetClass(shop);
+    ASSERT_NE(line.Write(), 0);
+    for (const CAbstractEdListElement* element :
+         std::initializer_list<const CAbstractEdListElement*>{&club, &east, &shop}) {
+        RptOrva(23, nullptr, element->GetList(), 0, element);
+        EXPECT_EQ(LastMessage(), "05/31/2024  Invoice  7  0.00\n") << element->GetName();
+    }
 }
 
 TEST_F(Services, CommandsNameElementsByRecordNumber) {
