@@ -222,7 +222,8 @@ std::optional<std::vector<std::string>> EdListFindPurgeable(const std::vector<in
     }
     std::vector<std::string> names;
     for (const auto& [list, recNum] : found) {
-        names.push_back(EdListGetFullName(*EdListInstantiateClass(list, recNum, featurePlain)));
+        char name[elementLineSize];
+        names.push_back(EdListInstantiateClass(list, recNum, featurePlain)->GetQualifiedName(name));
     }
     return names;
 }

@@ -88,6 +88,8 @@ TEST_F(FirstSteps, ACleanUpSaysWhatItDeletesAndIsFinal) {
     EXPECT_TRUE(Has(After("Yes"), "Entries deleted: 2"));
     EXPECT_FALSE(Type("undo"));
     EXPECT_TRUE(Has(typist.seen, "nothing to take back"));
+    Type("open To Do List; new; set Note Call Dora; ok; cleanup To Do List; No");
+    EXPECT_TRUE(Has(After("cleanup To Do List"), "which nothing uses: Call Dora?"));
 }
 
 TEST_F(FirstSteps, ThePayrollWizardBeginsWithWhatItCanDo) {
