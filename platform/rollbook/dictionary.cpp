@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/basekit/baltype.h"
+#include "platform/basekit/ops.h"
 #include "platform/basekit/resources.h"
 #include "platform/basekit/tstring.h"
 #include "platform/filewarden/company_file.h"
@@ -113,7 +114,7 @@ bool CElComponent::Declare(std::initializer_list<DictEntryTag> entries) {
 }
 
 bool CElComponent::InitEntry(DictEntryTag entry) {
-    if (Find(entry.field)) return false;
+    if (!Util::Ops::Verify(!Find(entry.field), "Each field has a number of its own.")) return false;
     if (entry.width == 0) entry.width = SizeOf(entry.type);
     if (entry.presentation == presentUsual) entry.presentation = UsualPresentation(entry.type);
     m_entries.push_back(entry);

@@ -107,7 +107,8 @@ TEST_F(NameDictionaryTest, EachViewHasItsFieldsOnceAndAllHaveLabels) {
     EXPECT_FALSE(Of(vendors).GetDictionaryCacheForElement(cora + 1, &modified));
     EXPECT_EQ(modified, -1);
     EXPECT_EQ(Of(vendors).GetDictionaryCacheForElement(cora, &modified),
-              static_cast<void*>(GetNameListPtr()->GetRow(cora) + 744));
+              static_cast<void*>(GetNameListPtr()->GetRow(cora) +
+                                 offsetof(NameListTag, dictionaryCache)));
     EXPECT_EQ(modified, CName(cora, featurePlain).GetModTimeStamp());
 }
 
