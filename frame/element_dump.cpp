@@ -1,7 +1,7 @@
 #include "frame/element_dump.h"
 
 #include "platform/rollbook/element.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 #include "platform/toolbench/dump.h"
 
 namespace {
@@ -28,7 +28,7 @@ ElementDump& ElementDump::Tag(const char* name, std::int64_t value) {
 }
 
 ElementDump& ElementDump::Tag(const char* name, DateType32 date) {
-    return Tag(name, DateToString(date));
+    return Tag(name, DateToKeptText(date));
 }
 
 ElementDump& ElementDump::Secret(const char* name, const std::string& number) {

@@ -7,6 +7,7 @@
 #include "host/preferences.h"
 #include "host/words.h"
 #include "platform/rollbook/list_questions.h"
+#include "platform/toolbench/date_texts.h"
 
 namespace {
 
@@ -174,7 +175,7 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
     if (result != Result::invalidArgument) {
         return session.FailUntold(name + " was left as it was.");
     }
-    if (isDate) return session.Fail(name + " takes a date, such as 12/31/2025.");
+    if (isDate) return session.Fail(name + " takes a date, such as " + ExampleDate() + ".");
     if (choices.empty() && object.kind != FormObjTag::element) {
         return session.Fail(name + " doesn't take that.");
     }

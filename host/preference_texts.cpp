@@ -12,7 +12,9 @@ constexpr struct {
     {"CompanyAddress", "a line of its address"},
     {"PhoneNumber", "its phone number"},
     {"EmpID", "its federal number as an employer"},
-    {"Country", "0 the United States, 1 Canada, 2 the United Kingdom"},
+    {"Country",
+     "0 the United States, 1 Canada, 2 the United Kingdom, 3 another; it decides "
+     "how dates are written"},
     {"LegalCountry", "the same, for the law that it is under"},
     {"BusinessType", "the kind of business, by the application's number"},
     {"IncomeTaxForm",

@@ -16,7 +16,7 @@
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/typed_names.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 
 namespace {
 
@@ -91,7 +91,9 @@ Util::Status Setting::Read(const std::string& typed, std::string& stored) const 
         stored.clear();
     } else if (preference->kind == Preference::date) {
         DateType32 date;
-        if (!StringToDate(typed.c_str(), date)) return refuse("a date such as 12/31/2025, or none");
+        if (!StringToDate(typed.c_str(), date)) {
+            return refuse("a date such as " + ExampleDate() + ", or none");
+        }
         stored = StoredText::Write(date);
     } else if (preference->kind == Preference::element) {
         const std::vector<int> records = EdListGetRecords(&GetList());

@@ -9,7 +9,7 @@
 #include "platform/rollbook/exchange_rates.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/places.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 
 template class RefCountedRecord<ExchangeRateHistoryType>;
 template class ListElement<CExchangeRateHistory, ExchangeRateHistoryType, ExchangeRateHistoryRow,
@@ -75,7 +75,7 @@ ResultCode CExchangeRateHistory::CheckExchangeRate(float rate) {
 ResultCode CExchangeRateHistory::SetDataBeforeValidate() {
     if (!LegalDate(GetAsOfDate())) return ExchangeRateResult::dateNotLegal;
     const CCurrency currency(GetCurrencyId(), featurePlain);
-    const std::string name = std::string(currency.GetCode()) + "-" + DateToString(GetAsOfDate());
+    const std::string name = std::string(currency.GetCode()) + "-" + DateToKeptText(GetAsOfDate());
     return SetName(name.c_str(), CBFunctor0());
 }
 

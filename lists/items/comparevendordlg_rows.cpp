@@ -7,6 +7,7 @@
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/date_steps.h"
+#include "platform/toolbench/date_texts.h"
 #include "platform/toolbench/number_texts.h"
 #include "platform/vendormatch/alternate_vendors.h"
 
@@ -37,7 +38,7 @@ DateType32 ParseImportDate(Util::TString text) {
     };
     const std::string year = part(0, 4), month = part(4, 2), day = part(6, 2);
     DateType32 date;
-    StringToDate((month + '/' + day + '/' + year).c_str(), date);
+    KeptTextToDate((month + '/' + day + '/' + year).c_str(), date);
     if (take(month, date.month) && take(day, date.day)) take(year, date.year);
     return date;
 }

@@ -6,13 +6,13 @@
 #include "platform/commandhub/command.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/formsmith/field_button.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 
 static constexpr char dateArgument[] = "Date";
 
 static DateType32 DateOrToday(const char* text) {
     DateType32 date;
-    return StringToDate(text, date) && date.IsSet() ? date : GetSystemDate();
+    return KeptTextToDate(text, date) && date.IsSet() ? date : GetSystemDate();
 }
 
 void ItemLineDialog::Show(const CArguments& arguments) const {
@@ -55,5 +55,6 @@ void ItemLineDialog::Give(FieldButton& button, const CItem& item, const CUnit& u
                           DateType32 date, const CSite& site) const {
     button.item = item.GetRecNum();
     button.unit = unit.GetRecNum();
-    button.parameters.Format("%s,%d,%s", buttonName, site.GetRecNum(), DateToString(date).c_str());
+    button.parameters.Format("%s,%d,%s", buttonName, site.GetRecNum(),
+                             DateToKeptText(date).c_str());
 }

@@ -11,7 +11,7 @@
 #include "platform/hostframe/rights.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rowcellar/edit_list_element.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 #include "platform/toolbench/kill_switch.h"
 
 using namespace OvEnumerations;
@@ -215,7 +215,7 @@ const DateType32& CName::GetExpirationDate() const {
 }
 
 ResultCode CName::SetExpirationDate(const DateType32& date, CBFunctor0) {
-    return SetCardText(expirationDate, DateToString(date).c_str());
+    return SetCardText(expirationDate, DateToKeptText(date).c_str());
 }
 
 TString CName::GetExpirationMon() const {

@@ -270,6 +270,12 @@ ResultCode CName::Validate(FormWinTag* form, void* editState) {
         return MergeOrRefuse(*this, duplicate, form, state);
     }
 
+    if (GetDob() >= GetSystemDate() && (!old || old->GetDob() != GetDob())) {
+        constexpr int notBornYet = 7016;
+        Succeeded({Result::fail, Text(Strings::questions, notBornYet)});
+        return Result::fail;
+    }
+
     const bool isCustomer = GetType() == NAME_CUSTOMER;
     if (isCustomer && form && refuses(ValidateCustomerForm(form))) return refusal;
     if (IsEmployee() && refuses(ValidateEmployee(form, state))) return refusal;

@@ -8,7 +8,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/hostframe/alerts.h"
 #include "platform/rollbook/refusals.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 #include "platform/traitbox/container_catalog.h"
 
 namespace {
@@ -16,12 +16,12 @@ namespace {
 constexpr char attribute[] = "WCPolicyExpDate";
 constexpr char owner[] = "{47CFDA7E-85D4-521E-800A-6CA05F9542A2}";
 
-std::string KeyOf(DateType32 date) { return "ORVANTA.Payroll.WorkersComp." + DateToString(date); }
+std::string KeyOf(DateType32 date) { return "ORVANTA.Payroll.WorkersComp." + DateToKeptText(date); }
 
 DateType32 DateIn(const CCompanyFileAttributeContainer* attributes) {
     DateType32 date;
     if (const std::string* text = attributes ? attributes->Find(attribute, owner) : nullptr) {
-        StringToDate(text->c_str(), date);
+        KeptTextToDate(text->c_str(), date);
     }
     return date;
 }
@@ -61,7 +61,7 @@ ResultCode CCPayItem::SetPolicyExpiryDate(DateType32 date) {
     CCompanyFileAttributeContainer* attributes = GetCompanyFileAttributeContainer(owner);
     if (!attributes) return Result::fail;
     const DateType32 previous = DateIn(attributes);
-    const ResultCode result = attributes->Set(attribute, owner, DateToString(date));
+    const ResultCode result = attributes->Set(attribute, owner, DateToKeptText(date));
     if (!Util::Ops::Verify(!Result::Failed(result), "SUCCEEDED(result)")) return result;
     if (!Succeeded(attributes->Save()) || !Succeeded(transaction.Commit())) return Result::fail;
     if (previous != date) CreateOrUpdateAlert(previous, date);

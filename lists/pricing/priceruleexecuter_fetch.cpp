@@ -13,7 +13,7 @@
 #include "platform/queryforge/canned_query.h"
 #include "platform/rowcellar/price_rule_rows.h"
 #include "platform/toolbench/amount_forms.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 #include "platform/toolbench/kill_switch.h"
 
 using Util::Ops::Verify;
@@ -65,7 +65,7 @@ PriceRuleItem ReadRule(const DQE::CannedQuery::Row& row) {
     };
     const auto date = [&] {
         DateType32 read;
-        StringToDate(text(), read);
+        KeptTextToDate(text(), read);
         return read;
     };
     PriceRuleItem rule;
@@ -142,7 +142,7 @@ bool PriceRuleExecuterBase::Fetch(const PriceRulesQueryData& sale, PriceRuleItem
     DBMgr::DMTransactionHelper transaction;
     const auto query = DQE::DQEFactory::GetDQECannedObject(&transaction, name);
     if (!Verify(query != nullptr, "pDQE")) return false;
-    query->SetParameter("transDate", DateToString(sale.GetTransDate()));
+    query->SetParameter("transDate", DateToKeptText(sale.GetTransDate()));
     query->SetParameter("categoryEnabled", std::to_string(sale.GetCategoryEnabled()));
     if (isGeneral) {
         SetGeneralParameters(*query, sale);

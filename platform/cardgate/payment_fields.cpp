@@ -1,7 +1,7 @@
 #include "platform/cardgate/payment_fields.h"
 
 #include "platform/entryline/card_number.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 
 namespace ReceivePaymentTypes {
 
@@ -20,7 +20,7 @@ Util::TString GetMaskedCCNumberOVStringValue(const CAttributeContainer& attribut
 ResultCode GetAttributeValue(const CAttributeContainer& attributes, const char* name,
                              DateType32& date) {
     date = NullDate;
-    StringToDate(GetAttributeOVStringValue(attributes, name).c_str(), date);
+    KeptTextToDate(GetAttributeOVStringValue(attributes, name).c_str(), date);
     return date.IsSet() ? Result::ok : Result::fail;
 }
 
@@ -30,7 +30,7 @@ ResultCode SetAttributeValue(CAttributeContainer& attributes, const char* name,
 }
 
 ResultCode SetAttributeValue(CAttributeContainer& attributes, const char* name, DateType32 date) {
-    return attributes.Set(name, owner, DateToString(date));
+    return attributes.Set(name, owner, DateToKeptText(date));
 }
 
 }  // namespace ReceivePaymentTypes

@@ -4,7 +4,7 @@
 
 #include "platform/basekit/text.h"
 #include "platform/rollbook/element.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 
 namespace {
 
@@ -88,13 +88,13 @@ bool CArguments::GetBool(std::string_view name, bool& value) const {
 bool CArguments::GetDate(std::string_view name, DateType32& value) const {
     const std::string* text = Find(name);
     DateType32 date;
-    if (!text || !StringToDate(text->c_str(), date) || !date.IsSet()) return false;
+    if (!text || !KeptTextToDate(text->c_str(), date) || !date.IsSet()) return false;
     value = date;
     return true;
 }
 
 void CArguments::PutDate(std::string_view name, const DateType32& date) {
-    PutString(name, DateToString(date));
+    PutString(name, DateToKeptText(date));
 }
 
 bool CArguments::GetEdListElem(std::string_view name, CAbstractEdListElement& element) const {

@@ -21,6 +21,7 @@
 #include "platform/formsmith/tabs.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/date_texts.h"
 
 namespace {
 
@@ -493,5 +494,6 @@ void TellWhatAFieldTakes(FormField& field) {
     std::string example = Money2Str(BalCreate(BalType::positive, 1, 25));
     // Exchange rates are written alike everywhere.
     if (!field.CanHold(example)) example = "1.25";
+    if (field.GetType() == FormField::Type::date) example = ExampleDate();
     OVWarnMsgO(Text(fieldTexts, field.GetHint(), example).c_str());
 }

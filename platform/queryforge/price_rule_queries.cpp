@@ -3,7 +3,7 @@
 // only the customer, passes over the conditions about everything else.
 //
 // Amounts are answered in hundred-thousandths, and as an empty text where there is none. Dates come
-// and go as DateToString writes them.
+// and go as DateToKeptText writes them.
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
@@ -11,7 +11,7 @@
 #include "platform/filewarden/company_file.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/rowcellar/price_rule_rows.h"
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 #include "platform/toolbench/stored_values.h"
 
 namespace {
@@ -176,7 +176,7 @@ CannedQuery::Body Rules(unsigned scope, const char* itemsIn = "itemId") {
         std::vector<int> items;
         DateType32 day;
         if (!ReadItems(asked.GetParameter(itemsIn), items) ||
-            !StringToDate(asked.GetParameter("transDate").c_str(), day)) {
+            !KeptTextToDate(asked.GetParameter("transDate").c_str(), day)) {
             return {Result::fail, "The price rules were asked for with faulty parameters."};
         }
         DBMgr::Statement rules = DBMgr::Prepare(sql);
@@ -193,7 +193,7 @@ CannedQuery::Body Rules(unsigned scope, const char* itemsIn = "itemId") {
                 CannedQuery::Row& row = rows.emplace_back();
                 for (int column = 0; column < columnCount; ++column) {
                     const bool isDate = column == fromColumn || column == toColumn;
-                    row.push_back(isDate ? DateToString(GetDate(rules, column))
+                    row.push_back(isDate ? DateToKeptText(GetDate(rules, column))
                                          : rules.GetText(column));
                 }
             }

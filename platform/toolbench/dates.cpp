@@ -1,10 +1,13 @@
-#include "platform/toolbench/dates.h"
+#include "platform/toolbench/date_texts.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <ctime>
+
+#include "platform/choicebook/current_prefs.h"
+#include "platform/toolbench/countries.h"
 
 namespace {
 
@@ -21,6 +24,57 @@ DateType32 MakeDate(int monthNumber, int day) {
     date.day = std::clamp(day, 0, DaysInMonth(date.month, date.year));
     return date;
 }
+
+std::string Write(int first, int second, DateType32 date) {
+    if (!date.IsSet()) return {};
+    char text[16];
+    std::snprintf(text, sizeof text, "%02d/%02d/%04u", first, second, date.year);
+    return text;
+}
+
+bool Read(const char* text, bool dayComesFirst, DateType32& date) {
+    int numbers[3] = {}, digits[3] = {}, count = 0;
+    text += std::strspn(text, " ");
+    if (!*text) {
+        date = NullDate;
+        return true;
+    }
+    for (;; ++text) {
+        if (count == 3) return false;
+        for (; *text >= '0' && *text <= '9'; ++text) {
+            if (++digits[count] > 4) return false;
+            numbers[count] = numbers[count] * 10 + (*text - '0');
+        }
+        if (digits[count++] == 0) return false;
+        if (!*text || !std::strchr("/-.", *text)) break;
+    }
+    if (text[std::strspn(text, " ")] || count < 2) return false;
+
+    const bool yearComesFirst = count == 3 && digits[0] == 4;
+    if (yearComesFirst) {
+        std::rotate(numbers, numbers + 1, numbers + 3);
+        std::rotate(digits, digits + 1, digits + 3);
+    } else if (dayComesFirst) {
+        std::swap(numbers[0], numbers[1]);
+    }
+    const auto& [month, day, typedYear] = numbers;
+    if (digits[0] > 2 || digits[1] > 2) return false;
+    int year = typedYear;
+    if (count == 2) {
+        year = GetSystemDate().year;
+    } else if (digits[2] == 2) {
+        year += year < 50 ? 2000 : 1900;
+    } else if (digits[2] != 4) {
+        return false;
+    }
+    const DateType32 typed{static_cast<std::uint8_t>(day), static_cast<std::uint8_t>(month),
+                           static_cast<std::uint16_t>(year)};
+    if (!LegalDate(typed)) return false;
+    date = typed;
+    return true;
+}
+
+bool CompanyWritesDayFirst() { return !IsInNorthAmerica(Preferences().GetCountry()); }
 
 }  // namespace
 
@@ -71,41 +125,13 @@ DateType32 SameDueDayPrevMonth(DateType32 date, int dueDay) {
 }
 
 std::string DateToString(DateType32 date) {
-    if (!date.IsSet()) return {};
-    char text[16];
-    std::snprintf(text, sizeof text, "%02u/%02u/%04u", date.month, date.day, date.year);
-    return text;
+    return CompanyWritesDayFirst() ? Write(date.day, date.month, date) : DateToKeptText(date);
 }
 
 bool StringToDate(const char* text, DateType32& date) {
-    int numbers[3] = {}, digits[3] = {}, count = 0;
-    text += std::strspn(text, " ");
-    if (!*text) {
-        date = NullDate;
-        return true;
-    }
-    for (;; ++text) {
-        if (count == 3) return false;
-        for (; *text >= '0' && *text <= '9'; ++text) {
-            if (++digits[count] > 4) return false;
-            numbers[count] = numbers[count] * 10 + (*text - '0');
-        }
-        if (digits[count++] == 0) return false;
-        if (!*text || !std::strchr("/-.", *text)) break;
-    }
-    if (text[std::strspn(text, " ")] || count < 2 || digits[0] > 2 || digits[1] > 2) return false;
-
-    int year = numbers[2];
-    if (count == 2) {
-        year = GetSystemDate().year;
-    } else if (digits[2] == 2) {
-        year += year < 70 ? 2000 : 1900;
-    } else if (digits[2] != 4) {
-        return false;
-    }
-    const DateType32 typed{static_cast<std::uint8_t>(numbers[1]),
-                           static_cast<std::uint8_t>(numbers[0]), static_cast<std::uint16_t>(year)};
-    if (!LegalDate(typed)) return false;
-    date = typed;
-    return true;
+    return Read(text, CompanyWritesDayFirst() || std::strchr(text, '.'), date);
 }
+
+std::string DateToKeptText(DateType32 date) { return Write(date.month, date.day, date); }
+
+bool KeptTextToDate(const char* text, DateType32& date) { return Read(text, false, date); }

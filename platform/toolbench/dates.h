@@ -1,4 +1,4 @@
-// Calendar arithmetic on dates, and dates as people read and type them: month/day/year.
+// Calendar arithmetic on dates, and dates as people in the country of the books write them.
 //
 // Every function takes every date, also one that no calendar has, like the 31st of April that
 // setting a day can leave behind.
@@ -31,9 +31,9 @@ DateType32 DateAdd(DateType32 date, long days);
 DateType32 SameDueDayNextMonth(DateType32 date, int dueDay);
 DateType32 SameDueDayPrevMonth(DateType32 date, int dueDay);
 
-// As 03/15/2027; the null date is an empty text. StringToDate reads it back.
+// As 03/15/2027 in the US and Canada, and as 15/03/2027 elsewhere; the null date is an empty text.
 std::string DateToString(DateType32 date);
-// Reads month, day and year with any of / - . between them. A year of two digits lies between 1970
-// and 2069; without a year it is the current one. A text of blanks gives the null date. False, and
+// Reads that, and in every country 15.3.2027 and 2027-03-15. A year of two digits lies between 1950
+// and 2049; without a year it is the current one. A text of blanks gives the null date. False, and
 // `date` as it was, when the text is no legal date.
 bool StringToDate(const char* text, DateType32& date);

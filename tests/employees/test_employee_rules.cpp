@@ -45,6 +45,15 @@ TEST_F(EmployeeTest, OnlyWhoIsStillEmployedHoldsANumber) {
     EXPECT_EQ(olga->IsSsnUnique("532-18-4471", 0, error, holder), Result::ok);
 }
 
+TEST_F(EmployeeTest, NobodyIsSavedWhoIsBornInTheFuture) {
+    const auto olga = NewName("Olga", NAME_EMPLOYEE);
+    olga->SetDob(Today(1));
+    EXPECT_TRUE(Result::Failed(olga->Save()));
+    EXPECT_EQ(CName::LastFailure(), "The date of birth has to be before today.");
+    olga->SetDob(Today(-1));
+    EXPECT_EQ(olga->Save(), Result::ok);
+}
+
 TEST_F(EmployeeTest, TheServicesRulesLieInTheFile) {
     EXPECT_FALSE(PSRestrictOrvaAddEmployee() || PSRestrictEmployeeNameChange(true) ||
                  DoRestrictionsApply(serviceSetsStateWorked));

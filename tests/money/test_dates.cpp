@@ -58,7 +58,7 @@ TEST(Dates, ReadWhatPeopleType) {
         DateType32 date;
     } good[] = {
         {"3/15/2027", On(3, 15, 2027)}, {" 03-05-27 ", On(3, 5, 2027)},
-        {"2.29.2024", On(2, 29, 2024)}, {"12/31/99", On(12, 31, 1999)},
+        {"29.2.2024", On(2, 29, 2024)}, {"12/31/99", On(12, 31, 1999)},
         {"7/4", On(7, 4, thisYear)},    {"  ", NullDate},
     };
     for (const auto& [typed, date] : good) {

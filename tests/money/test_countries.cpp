@@ -1,0 +1,58 @@
+// What people type where they live, what company files keep of it, and what people then see.
+#include <gtest/gtest.h>
+
+#include "platform/choicebook/prefs.h"
+#include "platform/toolbench/countries.h"
+#include "platform/toolbench/date_texts.h"
+
+namespace {
+
+constexpr int elsewhere = 3;
+
+// Stands for a company that is at home there.
+class CompanyIn {
+  public:
+    explicit CompanyIn(int country) {
+        m_preferences.SetCountry(country);
+        PrefGetPrefHandleRef() = &m_preferences;
+    }
+    ~CompanyIn() { PrefGetPrefHandleRef() = nullptr; }
+
+  private:
+    PrefsTag m_preferences;
+};
+
+TEST(CountriesTest, DatesAreReadAndShownAsThePeopleThereWriteThem) {
+    const struct {
+        int country;
+        const char *typed, *kept, *shown;
+    } cases[] = {
+        {countryUS, "1/5/2027", "01/05/2027", "01/05/2027"},
+        {countryUS, "5.1.2027", "01/05/2027", "01/05/2027"},
+        {countryUS, "2027-01-05", "01/05/2027", "01/05/2027"},
+        {countryCanada, "12-31-27", "12/31/2027", "12/31/2027"},
+        {countryUK, "5/1/2027", "01/05/2027", "05/01/2027"},
+        {countryUK, "31-12-49", "12/31/2049", "31/12/2049"},
+        {elsewhere, "5.1.2027", "01/05/2027", "05/01/2027"},
+        {elsewhere, "2027-01-05", "01/05/2027", "05/01/2027"},
+        {elsewhere, "3/5/68", "05/03/1968", "03/05/1968"},
+        {elsewhere, "31/12/50", "12/31/1950", "31/12/1950"},
+        {elsewhere, "12/31/2027", "", ""},
+        {elsewhere, "2027-31-12", "", ""},
+        {countryUS, "12.31.2027", "", ""},
+        {countryUS, "2027-12", "", ""},
+    };
+    for (const auto& [country, typed, kept, shown] : cases) {
+        const CompanyIn company(country);
+        DateType32 date, again;
+        EXPECT_EQ(StringToDate(typed, date), *kept != 0) << typed;
+        EXPECT_EQ(DateToKeptText(date), kept) << typed;
+        EXPECT_EQ(DateToString(date), shown) << typed;
+        EXPECT_TRUE(KeptTextToDate(kept, again));
+        EXPECT_EQ(again, date) << kept;
+        EXPECT_TRUE(StringToDate(shown, again));
+        EXPECT_EQ(again, date) << shown;
+    }
+}
+
+}  // namespace
