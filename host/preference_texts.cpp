@@ -24,7 +24,7 @@ constexpr struct {
     {"IsAccntntCopy", "the file is a copy for the accountant"},
     {"CurrentClosingDate", "transactions up to this day are closed"},
     {"UseMultiCurrency", "customers, vendors and accounts have currencies"},
-    {"HomeCurrency", "the currency in which the books are kept"},
+    {"HomeCurrency", "the currency in which the books are kept; all amounts have its format"},
     {"PelmarisIsEnabled", "data may be shared with that service"},
     {"TrackTime", "employees' hours are recorded"},
     {"UseANumbers", "accounts have numbers"},

@@ -12,6 +12,7 @@
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/places.h"
 #include "platform/toolbench/dates.h"
+#include "platform/toolbench/exchange_rate.h"
 
 namespace {
 
@@ -124,7 +125,8 @@ void CurrencyExchangeRateSubForm::DisplayTableText(FormMgrTag* subForm) {
     Util::TString text;
     text.FormatPositional(Util::TString(GetOVListsInstance(), texts, inHomeCurrency), home.c_str());
     FormWinSetObjTitle(subForm, homeText, text.c_str());
-    text.FormatPositional(Util::TString(GetOVListsInstance(), texts, example), home.c_str(), other);
+    text.FormatPositional(Util::TString(GetOVListsInstance(), texts, example), home.c_str(), other,
+                          WriteRate(0.993F).c_str());
     FormWinSetObjTitle(subForm, exampleText, text.c_str());
 }
 

@@ -28,7 +28,6 @@ Choice ChoiceOf(const char* text, const char* const (&texts)[count]) {
 class FormatsOfCurrencies final : AmountFormats {
     CurrencyFormat GetFormat(int currency) const override {
         if (currency != 0) return CCurrency(currency, featurePlain).GetNumberFormat();
-        if (!UsesCurrencies()) return {};
         CurrencyFormat usual = GetHomeCurrency().GetNumberFormat();
         // The amount may be in a currency that has cents where the home currency has none.
         usual.SetDecimalDigits(2);
@@ -104,11 +103,7 @@ const CurrencyFormat& CCurrency::GetForeignCurrencyFormat() const {
 }
 
 CurrencyFormat CCurrency::GetNumberFormat() const {
-    const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (!preferences || !preferences->GetUseMultiCurrency() || IsNotValid() ||
-        !*GetDecimalSeparatorStr()) {
-        return {};
-    }
+    if (IsNotValid() || !*GetDecimalSeparatorStr()) return {};
     // An element that is kept in a record may have put its format together long ago.
     CurrencyFormat format = CCurrency(GetRecNum(), featurePlain).GetForeignCurrencyFormat();
     format.SetIsMultiCurrencyEnabled(false);

@@ -492,8 +492,6 @@ DateType32 FOCalGetCurrentDate(const FormObjTag* calendar) { return calendar->da
 
 void TellWhatAFieldTakes(FormField& field) {
     std::string example = Money2Str(BalCreate(BalType::positive, 1, 25));
-    // Exchange rates are written alike everywhere.
-    if (!field.CanHold(example)) example = "1.25";
     if (field.GetType() == FormField::Type::date) example = ExampleDate();
     OVWarnMsgO(Text(fieldTexts, field.GetHint(), example).c_str());
 }

@@ -1,4 +1,4 @@
-// Exchange rates as numbers.
+// Exchange rates as numbers, and as people read and type them: with the separators of amounts.
 #pragma once
 
 #include <bit>
@@ -12,3 +12,6 @@ constexpr bool IsNoRate(float rate) { return std::bit_cast<std::uint32_t>(rate) 
 
 // With six decimals, as lists show it; empty for no rate.
 std::string RateToString(float rate);
+// With the decimals that it has, as forms show it. An empty text is no rate.
+std::string WriteRate(float rate);
+bool ReadRate(const std::string& text, float& rate);

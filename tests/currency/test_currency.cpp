@@ -12,6 +12,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/undo.h"
 #include "platform/rollbook/verify.h"
+#include "platform/toolbench/exchange_rate.h"
 #include "tests/currency/currencies.h"
 
 using namespace OvEnumerations;
@@ -398,6 +399,30 @@ TEST_F(CurrencyTest, ServesTheMenusOfTheApplication) {
 }
 
 // What is shown can be typed back, whatever the format.
+TEST_F(CurrencyTest, OfTheBooksGivesAllFiguresItsFormat) {
+    CCurrency dollar(home, featurePlain);
+    dollar.SetSeparator(separatorPeriod, CBFunctor0());
+    dollar.SetDecimalSeparator(decimalComma, CBFunctor0());
+    ASSERT_EQ(dollar.Save(), Result::ok);
+    for (const bool hasSeveral : {true, false}) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetUseMultiCurrency(hasSeveral); });
+        BalType amount;
+        EXPECT_TRUE(String2Bal("1.500", 0, amount));
+        EXPECT_EQ(Money2Str(amount), "1.500,00");
+        const std::pair<const char*, float> rates[] = {
+            {"4.000", 4000.F}, {"1.234,5", 1234.5F}, {"0,85", 0.85F}, {"0,0000206", 0.0000206F}};
+        for (const auto& [typed, expected] : rates) {
+            float rate = noRate;
+            EXPECT_TRUE(ReadRate(typed, rate)) << typed;
+            EXPECT_EQ(rate, expected);
+            EXPECT_EQ(WriteRate(rate), typed);
+        }
+        float rate = noRate;
+        EXPECT_FALSE(ReadRate("0.85", rate));
+        EXPECT_EQ(RateToString(4000), "4.000,000000");
+    }
+}
+
 TEST_F(CurrencyTest, WritesAmountsInItsOwnFormat) {
     const auto write = [&](std::int64_t cents) {
         const CCurrency currency(euro, featurePlain);

@@ -53,9 +53,9 @@ TEST_F(CurrencyFormTest, ANewCurrencyStartsWithTheHomeFormat) {
     EXPECT_EQ(form->Type(code, 'g'), Result::ok) << "in place of another one";
     EXPECT_EQ(form->Find(code)->value, FormValue("GBP"));
     EXPECT_EQ(form->Find(sample)->caption, "GBP 99'999'999,00");
-    Type("03/01/2024", "1,25");
-    EXPECT_NE(person.messages.back().text.find("such as 1.25"), std::string::npos);
-    EXPECT_EQ(Table().Enter(0, rateColumn, "1.25"), Result::ok);
+    Type("03/01/2024", "1.25");
+    EXPECT_NE(person.messages.back().text.find("such as 1,25"), std::string::npos);
+    EXPECT_EQ(Table().Enter(0, rateColumn, "1,25"), Result::ok);
     EXPECT_FALSE(form->Click(buttonOK));
     EXPECT_EQ(Rates(), "GBP-03/01/2024=1.25 ");
 

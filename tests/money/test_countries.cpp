@@ -3,6 +3,7 @@
 
 #include "platform/choicebook/prefs.h"
 #include "platform/toolbench/countries.h"
+#include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/date_texts.h"
 
 namespace {
@@ -52,6 +53,27 @@ TEST(CountriesTest, DatesAreReadAndShownAsThePeopleThereWriteThem) {
         EXPECT_EQ(again, date) << kept;
         EXPECT_TRUE(StringToDate(shown, again));
         EXPECT_EQ(again, date) << shown;
+    }
+}
+
+TEST(CountriesTest, AmountsAreReadAndShownInTheFormatOfTheHomeCurrency) {
+    const struct {
+        const char *decimal, *grouping, *typed, *kept, *shown;
+    } cases[] = {
+        {".", ",", "1,234.5", "1234.50", "1,234.50"}, {",", ".", "1.234,5", "1234.50", "1.234,50"},
+        {",", ".", "1.500", "1500.00", "1.500,00"},   {",", ".", "12,-", "12.00", "12,00"},
+        {",", ".", "12,--", "12.00", "12,00"},        {".", "'", "1'200.-", "1200.00", "1'200.00"},
+        {".", "'", "-12.-", "-12.00", "-12.00"},      {".", "'", "12-", "-12.00", "-12.00"},
+        {",", " ", "1 234", "1234.00", "1 234,00"},
+    };
+    for (const auto& [decimal, grouping, typed, kept, shown] : cases) {
+        CurrencyFormat format;
+        format.SetDecimalSeparator(decimal);
+        format.SetGroupingSeparator(grouping);
+        BalType amount;
+        EXPECT_TRUE(format.ReadText(typed, 0, amount)) << typed;
+        EXPECT_EQ(Money2Str(amount, moneyForFiles), kept) << typed;
+        EXPECT_EQ(format.GetText(amount), shown) << typed;
     }
 }
 
