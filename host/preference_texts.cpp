@@ -49,7 +49,7 @@ constexpr struct {
     {"AssignClassesSpec", "which list: 0 accounts, 1 items, 2 names"},
     {"MarkNewEmpAsRep", "new employees become sales reps"},
     {"SortEmpByLastName", "employees are sorted by their last names"},
-    {"ShowAddressDetails", "an unclear address opens its details"},
+    {"ShowAddressDetails", "an address that lacks its state or ZIP code opens its details"},
     {"DeliveryMethod", "how new customers get forms: 0 e-mail, 2 none, 3 mail"},
     {"Use1099", "vendors can get 1099 forms"},
     {"BankFeedsMode", "1 when downloads know names by their aliases"},

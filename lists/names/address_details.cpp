@@ -1,5 +1,5 @@
 // The dialog that shows an address in its parts. It opens on request, and by itself when a person
-// leaves an address that is incomplete or unclear.
+// leaves an address whose place lacks its state or ZIP code.
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/name_form_objects.h"
@@ -141,11 +141,10 @@ unsigned char CName::ProcessAddressDetailsInternal(FormWinTag* form, AddressDeta
     if (isShipTo && !address) return false;
     AddressDetailsData dialog;
     AddressDetailType& details = dialog.details;
-    const bool isClear = isShipTo
-                             ? AddressBlockParser(address->GetLines()).Parse(&details) == Result::ok
-                             : ParseAddr(&details);
     const bool showsAgain = PrefGetPrefHandle()->GetShowAddressDetails();
-    if (!force && (isClear || !showsAgain)) return false;
+    isShipTo ? AddressBlockParser(address->GetLines()).Parse(&details, showsAgain)
+             : ParseAddr(&details, showsAgain);
+    if (!force && !details.showsDialog) return false;
     details.showsDialog = showsAgain;
     const AddressDetailType before = details;
     if (isShipTo) {

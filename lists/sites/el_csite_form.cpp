@@ -154,8 +154,8 @@ ResultCode CSite::FormButtonClick(FormWinTag* form, short object, short) {
 bool CSite::ShowEditAddressDialog(FormWinTag* form, bool force) {
     const bool showsAgain = PrefGetPrefHandle()->GetShowAddressDetails();
     AddressDetailType details;
-    const bool isClear = ParseAddr(&details, showsAgain);
-    if (!force && (isClear || !details.showsDialog)) return false;
+    ParseAddr(&details, showsAgain);
+    if (!force && !details.showsDialog) return false;
     details.showsDialog = showsAgain;
     const AddressDetailType before = details;
 

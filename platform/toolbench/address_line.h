@@ -1,5 +1,5 @@
 // Reads the line of an address that tells the place: "Salem, OR 97301", "Toronto, Ontario M5V 2T6"
-// or "Leeds, LS1 4AP". Any other way to write it is for the address dialog.
+// or "Leeds, LS1 4AP", also without the comma. Any other way to write it is for people alone.
 #pragma once
 
 #include <cstddef>

@@ -9,8 +9,10 @@
 #include <vector>
 
 #include "platform/basekit/codepage.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/toolbench/address_block.h"
 #include "platform/toolbench/address_line.h"
+#include "platform/toolbench/countries.h"
 
 using namespace AddressText;
 
@@ -23,27 +25,82 @@ bool Fits(const Place& place) {
 }
 
 // The last line that tells it: one with a ZIP code, or else with a known state, since "Attn: Ann
-// Lee, MD" may stand below it.
+// Lee, MD" or "Vendor ID 44123" may stand below it.
 std::size_t FindPlace(const std::vector<std::string>& lines) {
-    for (const bool hasZip : {true, false}) {
+    constexpr struct {
+        bool hasZip, hasComma;
+    } kinds[] = {{true, true}, {true, false}, {false, true}};
+    for (const auto& [hasZip, hasComma] : kinds) {
         for (std::size_t line = lines.size(); line-- > 0;) {
             const std::optional<Place> place = ReadPlace(lines[line]);
-            if (place && Fits(*place) && place->zip.empty() != hasZip) return line;
+            if (place && Fits(*place) && place->zip.empty() != hasZip &&
+                (lines[line].find(',') != std::string::npos) == hasComma) {
+                return line;
+            }
         }
     }
     return lines.size();
 }
 
-// Whether the line has nothing but parts that were entered, however it joins them.
-bool HasOnly(const AddressDetailType& entered, std::string_view line) {
-    std::string rest = CodePage::ToBaseLetters(line);
-    for (const char* part : {entered.city, entered.zip, entered.state}) {
-        const std::string letters = CodePage::ToBaseLetters(WithoutBlanks(part));
-        if (const std::size_t at = rest.find(letters); at != rest.npos) {
-            rest.erase(at, letters.size());
+std::vector<std::string> GetUsedLines(const AddressBlock& block) {
+    std::vector<std::string> lines;
+    for (const char* line : block) {
+        if (!WithoutBlanks(line).empty()) lines.push_back(line);
+    }
+    return lines;
+}
+
+// What a person can change in a dialog.
+std::vector<std::string> GetParts(const AddressDetailType& details) {
+    std::vector<std::string> parts(std::begin(details.editedStreets),
+                                   std::end(details.editedStreets));
+    parts.insert(parts.end(),
+                 {details.city, details.state, details.zip, details.country, details.note});
+    return parts;
+}
+
+// What a line tells of an entered place, however it joins the parts.
+struct Told {
+    Told(const AddressDetailType& entered, std::string_view line) {
+        std::string rest = CodePage::ToBaseLetters(line);
+        for (const char* part : {entered.city, entered.zip, entered.state}) {
+            const std::string letters = CodePage::ToBaseLetters(WithoutBlanks(part));
+            const std::size_t at = rest.find(letters);
+            all = all && at != rest.npos;
+            if (at != rest.npos) rest.erase(at, letters.size());
+        }
+        nothingElse = std::ranges::none_of(rest, [](unsigned char c) { return std::isalnum(c); });
+    }
+    bool all = true, nothingElse;
+};
+
+// Puts an entered place among the lines below the addressee, in place of those that tell only a
+// part of it. Lines that tell all of it stay as they are.
+void AddPlace(const AddressDetailType& entered, const std::vector<std::string>& place,
+              std::vector<std::string>& lines) {
+    std::vector<std::string> others;
+    std::string parts;
+    std::size_t at = lines.size();
+    for (const std::string& line : lines) {
+        const Told told(entered, line);
+        if (others.empty() || !told.nothingElse) {
+            // A street may be called after the city, but has no ZIP code.
+            if (!others.empty() && told.all && *entered.zip) return;
+            others.push_back(line);
+        } else {
+            parts += line + ' ';
+            at = others.size();
         }
     }
-    return std::ranges::none_of(rest, [](unsigned char c) { return std::isalnum(c); });
+    if (Told(entered, parts).all) return;
+    lines = others;
+    lines.insert(lines.begin() + std::min(at, lines.size()), place.begin(), place.end());
+}
+
+bool IsAmong(const std::vector<std::string>& lines, std::string_view text) {
+    return std::ranges::any_of(lines, [&](const std::string& line) {
+        return CodePage::ToBaseLetters(line) == CodePage::ToBaseLetters(text);
+    });
 }
 
 }  // namespace
@@ -62,10 +119,7 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
                                      unsigned char asksIfUnclear) const {
     details->Clear();
     std::memcpy(details->block, m_lines, sizeof m_lines);
-    std::vector<std::string> lines;
-    for (const char* line : m_lines) {
-        if (!WithoutBlanks(line).empty()) lines.push_back(line);
-    }
+    std::vector<std::string> lines = GetUsedLines(m_lines);
     const bool isEmpty = lines.empty();
     const std::size_t at = FindPlace(lines);
     const bool isFound = at < lines.size();
@@ -79,7 +133,10 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
                       : place.state.empty() && NeedsState(place.zip) ? AddressResult::noState
                       : place.zip.empty()                            ? AddressResult::noZip
                                                                      : Result::ok;
-    details->showsDialog = asksIfUnclear && details->result != Result::ok;
+    const bool isIncomplete =
+        details->result == AddressResult::noState || details->result == AddressResult::noZip;
+    details->showsDialog =
+        asksIfUnclear && isIncomplete && IsInNorthAmerica(Preferences().GetCountry());
 
     std::vector<std::string> streets(lines.begin(), lines.begin() + at);
     for (std::size_t i = 0; i < std::min(streets.size(), std::size(details->streets)); ++i) {
@@ -105,31 +162,34 @@ ResultCode AddressBlockParser::Parse(AddressDetailType* details,
 
 ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
                                                    const AddressDetailType* before) {
-    const auto isUsed = [](const auto& line) { return line[0] != 0; };
-    std::string place = JoinPlace(edited->city, edited->state, edited->zip), zip;
-    if (place.size() >= sizeof(AddressLine)) {
-        place = JoinPlace(edited->city, edited->state, "");
-        zip = edited->zip;
+    if (before && GetParts(*edited) == GetParts(*before)) {
+        std::memmove(edited->block, before->block, sizeof edited->block);
+        return Result::ok;
     }
-    // A place that the parser didn't find still stands among the lines below the addressee.
-    const bool isAmongLines = before && !*before->city;
-    std::vector<std::string> lines;
-    std::optional<std::size_t> placeOfOld;
-    for (const char* line : edited->editedStreets) {
-        if (!*line) continue;
-        if (isAmongLines && !lines.empty() && HasOnly(*edited, line)) {
-            placeOfOld = lines.size();
-        } else {
-            lines.push_back(line);
-        }
+    const std::string joined = JoinPlace(edited->city, edited->state, edited->zip);
+    std::vector<std::string> place{joined}, lines = GetUsedLines(edited->editedStreets);
+    if (joined.size() >= sizeof(AddressLine)) {
+        place = {JoinPlace(edited->city, edited->state, ""), edited->zip};
     }
-    lines.insert(lines.begin() + placeOfOld.value_or(lines.size()), {place, zip});
-    lines.insert(lines.end(), {edited->country, edited->note});
+    const std::vector<std::string> typed =
+        before ? GetUsedLines(before->block) : std::vector<std::string>();
+    const std::size_t at = FindPlace(typed);
+    if (before && at == typed.size()) {
+        AddPlace(*edited, place, lines);
+    } else {
+        const bool isKept =
+            at < typed.size() && joined == JoinPlace(before->city, before->state, before->zip);
+        if (isKept) place = {typed[at]};
+        lines.insert(lines.end(), place.begin(), place.end());
+    }
+    for (const char* part : {edited->country, edited->note}) {
+        if (!IsAmong(lines, part)) lines.push_back(part);
+    }
     std::erase(lines, "");
     const bool fits = lines.size() <= addressLines && std::ranges::all_of(lines, [](auto& line) {
                           return line.size() < sizeof(AddressLine);
                       });
-    if (!fits && before && std::ranges::any_of(before->block, isUsed)) {
+    if (!fits && !typed.empty()) {
         std::memmove(edited->block, before->block, sizeof edited->block);
         return AddressResult::tooLong;
     }

@@ -44,12 +44,12 @@ class AddressBlockParser {
     explicit AddressBlockParser(const AddressLine* lines);
     explicit AddressBlockParser(const char* const* lines);
 
-    // Fills in all that it finds. An AddressResult says what is missing; `asksIfUnclear` then sets
-    // the flag that asks for the dialog.
+    // Fills in all that it finds. An AddressResult says what is missing; for a state or ZIP code
+    // that people there write, `asksIfUnclear` then sets the flag that asks for the dialog.
     ResultCode Parse(AddressDetailType* details, unsigned char asksIfUnclear = 1) const;
-    // Makes the block of `edited` from its parts. When they need more than five lines, or one
-    // is too long, it gets the block of `before`, or what fits if that is empty, and the answer is
-    // tooLong.
+    // Makes the block of `edited` from its parts. What the lines of `before` say already stays as
+    // it was typed. When the parts need more than five lines, or one is too long, the block is that
+    // of `before`, or what fits if that is empty, and the answer is tooLong.
     static ResultCode ComposeAddressBlock(AddressDetailType* edited,
                                           const AddressDetailType* before);
 

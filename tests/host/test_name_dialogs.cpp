@@ -57,7 +57,7 @@ TEST_F(TerminalTest, EmployeesAreRenamedWhenTheirOrderIsPreferredOtherwise) {
 }
 
 TEST_F(TerminalTest, QuittingAQuestionOfASaveSavesNothing) {
-    const std::string unclear = "new; set 1 Jones; set INVOICE/BILL TO: 12 Main; ok";
+    const std::string unclear = "new; set 1 Jones; set INVOICE/BILL TO: Salem, OR; ok";
     EXPECT_FALSE(Type("open Customers; " + unclear));
     EXPECT_TRUE(Has(typist.seen, "Edit Address Information"));
     EXPECT_EQ(Names(GetNameListPtr()), "");

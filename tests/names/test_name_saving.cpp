@@ -693,7 +693,7 @@ TEST_F(NameSavingTest, TheFormAsksAboutCardAndAddressesBeforeItSaves) {
     name.SetComboBoxString("");
     EXPECT_EQ(save(), NameResult::defaultShipToLost);
 
-    name.SetWholeAddr("Cora\nsomewhere");
+    name.SetWholeAddr("Cora\nSalem, OR");
     StateOf(form).addressToBeParsed = true;
     StateOf(form).billTo = {.isInside = true, .isChanged = true};
     person.use = [](FormWinTag& details) { details.Click(buttonOK); };

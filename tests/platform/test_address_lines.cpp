@@ -66,6 +66,7 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
         {"Reno, NV 89501|Attn: Accounts Payable Department|USA",
          "Reno, NV 89509|USA|Attn: Accounts Payable Department"},
         {"Wilmington, DE 19850|Vendor ID 44123", "Wilmington, DE 19859|Vendor ID 44123"},
+        {"Reno NV 89501|Attn: Ann Lee, MD", "Reno, NV 89509|Attn: Ann Lee, MD"},
         {"Toronto, ON M5V 2T6|Attn: Ann Lee, MD", "Toronto, ON M5V 2T9|Attn: Ann Lee, MD"},
     };
     for (const auto& [lines, expected] : cases) {
@@ -79,26 +80,66 @@ TEST(AddressLinesTest, AreKeptAroundAnEditedZipCode) {
     }
 }
 
-// The parser doesn't read these lines, so the dialog asks for the parts.
-TEST(AddressLinesTest, TheEnteredPlaceReplacesItsLine) {
+AddressDetailType Parse(const char* lines) {
+    AddressDetailType details = Make(lines, "");
+    std::strcpy(details.block[0], "Salem");
+    AddressBlockParser(details.block).Parse(&details);
+    return details;
+}
+
+// Nobody is asked about them, and whoever opens the dialog may fill in what they say already.
+TEST(AddressLinesTest, StayAsPeopleWriteThemWhereTheyLive) {
+    const struct {
+        const char *lines, *parts, *country;
+    } cases[] = {
+        {"1 Elm St|Reno, NV 89501|USA", "Reno|NV|89501", "USA"},
+        {"1 Elm St|RENO NV 89501|USA", "RENO|NV|89501", "USA"},
+        {"1 Elm St|Portland (OR) 97201|USA", "Portland|OR|97201", "USA"},
+        {"12 rue de l'Orme|Montr\xE9"
+         "al QC  H2X 1Y4",
+         "Montr\xE9"
+         "al|QC|H2X 1Y4",
+         ""},
+        {"1 High St|LEEDS|LS1 4AP", "Leeds||LS1 4AP", ""},
+        {"1 High St|LONDON SW1A 2AA|UK", "LONDON||SW1A 2AA", "UK"},
+        {"Hauptplatz 1|8020 Graz|\xD6sterreich", "Graz||8020", "\xD6sterreich"},
+        {"Salemer Str. 1|D-88682 Salem|Germany", "Salem||88682", "Germany"},
+        {"Bahnhofstrasse 1|8001 Z\xFCrich", "Z\xFCrich||8001", ""},
+        {"12 rue de la Paix|75002 PARIS|France", "Paris||75002", "France"},
+        {"Via Roma 1|20121 Milano MI|Italia", "Milano|MI|20121", "Italia"},
+        {"Damrak 1|1012 LG Amsterdam", "Amsterdam||1012 LG", ""},
+        {"GPO Box 1|SYDNEY NSW 2000|Australia", "Sydney|NSW|2000", "Australia"},
+    };
+    for (const auto& [lines, parts, country] : cases) {
+        const AddressDetailType before = Parse(lines), filledIn = Make("", parts);
+        EXPECT_FALSE(before.showsDialog) << lines;
+        AddressDetailType edited = before;
+        std::strcpy(edited.city, filledIn.city);
+        std::strcpy(edited.state, filledIn.state);
+        std::strcpy(edited.zip, filledIn.zip);
+        std::strcpy(edited.country, country);
+        EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << lines;
+        EXPECT_EQ(LinesOf(edited), lines);
+    }
+}
+
+TEST(AddressLinesTest, AskForAMissingStateOrZipCode) {
+    EXPECT_TRUE(Parse("1 Elm St|Salem, OR").showsDialog);
+    EXPECT_TRUE(Parse("1 Elm St|Salem, 97301").showsDialog);
+    EXPECT_FALSE(Parse("1 Elm St|Salem").showsDialog);
+}
+
+TEST(AddressLinesTest, GetAnEnteredPlaceThatTheyTellOnlyInPart) {
     const struct {
         const char *lines, *parts, *expected;
     } cases[] = {
-        {"12 rue de l'Orme|Montr\xE9"
-         "al QC H2X 1Y4",
-         "Montr\xE9"
-         "al|QC|H2X 1Y4",
-         "12 rue de l'Orme|Montr\xE9"
-         "al, QC H2X 1Y4"},
-        {"1 Elm St|Portland (OR) 97201|USA", "Portland|OR|97201",
-         "1 Elm St|Portland, OR 97201|USA"},
-        {"1 High St|Leeds|LS1 4AP", "Leeds||LS1 4AP", "1 High St|Leeds, LS1 4AP"},
+        {"1 High St|Leeds|UK", "Leeds||LS1 4AP", "1 High St|Leeds, LS1 4AP|UK"},
         {"1 Salem St|Salem Mills", "Salem|OR|97301", "1 Salem St|Salem Mills|Salem, OR 97301"},
+        {"1 Salem St", "Salem||", "1 Salem St|Salem"},
     };
     for (const auto& [lines, parts, expected] : cases) {
-        AddressDetailType before = Make(lines, ""), edited = Make("", parts);
-        std::strcpy(before.block[0], "Salem");
-        AddressBlockParser(before.block).Parse(&before);
+        const AddressDetailType before = Parse(lines);
+        AddressDetailType edited = Make("", parts);
         std::memcpy(edited.editedStreets, before.editedStreets, sizeof edited.editedStreets);
         EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << lines;
         EXPECT_STREQ(edited.block[0], "Salem") << "the addressee, who bears the name of the town";

@@ -251,7 +251,8 @@ TEST_F(SiteListTest, TheAddressIsEditedInParts) {
         dialog.Enter(zip, "89501");
         dialog.Click(buttonOK);
     };
-    EXPECT_TRUE(site.ShowEditAddressDialog(form, false));
+    EXPECT_FALSE(site.ShowEditAddressDialog(form, false));
+    EXPECT_TRUE(site.ShowEditAddressDialog(form, true));
     EXPECT_STREQ(site.GetShipAddr(1), "Reno, NV 89501");
     EXPECT_FALSE(site.ShowEditAddressDialog(form, false));
     EXPECT_TRUE(PrefGetPrefHandle()->GetShowAddressDetails());
