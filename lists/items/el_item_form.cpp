@@ -10,6 +10,7 @@
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/units/uomsetcombobox.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/layouts.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/toolbench/errors.h"
@@ -118,6 +119,19 @@ std::vector<FormBinding> Bind(CItem& item, CItemEditStateType& state,
             {includesTaxBox, item.IsAmountInclTaxBinder()}};
 }
 
+// What an item costs is in the home currency, whatever that of its vendor is.
+std::int64_t ItemFormProc(FormWinTag* form, FormEventType event, FormObjTag* object, short objectId,
+                          std::int64_t lData1, std::int64_t lData2) {
+    if (objectId == costField && UsesCurrencies()) {
+        if (event == formGetCurrencyKind) return amountInCurrency;
+        if (event == formGetCurrencyCode) {
+            *ListData::Pointer<Util::TString>(lData2) = GetHomeCurrency().GetCode();
+            return 1;
+        }
+    }
+    return EdListEditProc(form, event, object, objectId, lData1, lData2);
+}
+
 }  // namespace
 
 FormWinTag* BuildEditForm(EdListTag*, short, EdListEditData* edit, FormWinTag* parent, bool modal) {
@@ -137,8 +151,8 @@ FormWinTag* BuildEditForm(EdListTag*, short, EdListEditData* edit, FormWinTag* p
     std::unique_ptr<PickListTag> types = ItemLoadTypePick(&item, isInventory, mode);
     if (!types) return nullptr;
     FormWinTag* form = FormWinMultiPosCreate(
-        GetOVListsInstance(), formId, item.GetItemRectResID(), EdListEditProc,
-        item.GetDiskDataPtr(), item.GetRecNum(), parent, edit, modal,
+        GetOVListsInstance(), formId, item.GetItemRectResID(), ItemFormProc, item.GetDiskDataPtr(),
+        item.GetRecNum(), parent, edit, modal,
         Bind(item, *static_cast<CItemEditStateType*>(edit->editState), std::move(types)));
     if (!form) return nullptr;
 

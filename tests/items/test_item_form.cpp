@@ -7,6 +7,7 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/extrapack/alternate_vendor_window.h"
 #include "platform/extrapack/inventory_service.h"
+#include "platform/formsmith/object_texts.h"
 #include "platform/rollbook/undo.h"
 #include "tests/items/item_form.h"
 
@@ -20,6 +21,7 @@ TEST_F(ItemFormTest, PricesAreTypedAndShownAsTheHomeCurrencyIsWritten) {
     home.SetSeparatorGrouping(groupsOfThree, nobody);
     ASSERT_EQ(home.Save(), Result::ok);
     OpenNew(ITEM_SERVICE, "Visit");
+    EXPECT_EQ(FormObjGetCurrencyCode(Object(costField)), home.GetCode());
     Set(postAccntField, "Sales");
     for (const char* price : {"12,50", "0,125", "1.500,00"}) {
         Set(salesPriceField, price);
