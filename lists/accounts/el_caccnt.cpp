@@ -239,7 +239,7 @@ bool CAccnt::CanAddThisItem(const CAbstractEdListElement& parent) {
 }
 
 ResultCode CAccnt::DuplicateFinish(const CAbstractEdListElement&) {
-    InternalSetEndingBal(BalType(), BalType());
+    KeepEndingBal(BalType(), BalType());
     return Result::ok;
 }
 
@@ -460,7 +460,7 @@ bool CAccnt::VerifyData(unsigned char* fixed, unsigned char fix, std::uint64_t,
                            ValidateAmount(home) && ValidateAmount(own);
     if (GetCurrency().IsHomeCurrency()) own = home;
     if (!isCounted || GetEndingBal() != own || GetEndingBalHome() != home) {
-        if (isCounted && fix) InternalSetEndingBal(home, own);
+        if (isCounted && fix) KeepEndingBal(home, own);
         report(wrongBalance, 0, isCounted && fix);
     }
     if (VerifyClients(clients, verifyRecord, GetList(), fix, Loaded())) reported();

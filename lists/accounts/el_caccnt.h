@@ -129,9 +129,12 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     BalType GetTotalEndingBal() const;
     BalType GetTotalEndingBalHome() const;
     // The balance in the home currency, and in the account's own, which counts only when that is
-    // another one.
-    void InternalSetEndingBal(const BalType& home, const BalType& own);
-    void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
+    // another one. Once the account is saved, it follows from the transactions, and these refuse.
+    ResultCode InternalSetEndingBal(const BalType& home, const BalType& own);
+    ResultCode InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
+    // For those who keep it in step with the transactions; they write the account.
+    void KeepEndingBal(const BalType& home, const BalType& own);
+    void AddToEndingBal(const BalType& home, const BalType& own);
 
     LIST_INTERNAL_FIELD(ReconStmtAmount, reconStmtAmount);
     LIST_INTERNAL_FIELD(ReconStmtDate, reconStmtDate);

@@ -24,7 +24,7 @@ Util::Status RecoverBalance(int recNum) {
     }
     BalType home, own;
     if (const auto summed = SumLinesOfAccount(recNum, home, own); summed.Failed()) return summed;
-    account.InternalSetEndingBal(home, own);
+    account.KeepEndingBal(home, own);
     return !account.IsDirty() || account.WriteToDisk(writeInternalFields)
                ? Util::Status()
                : Util::Status(Result::fail, CAccnt::LastFailure());
@@ -52,12 +52,24 @@ BalType CAccnt::GetTotalEndingBalHome() const {
     return TotalWithParts(*this, &CAccnt::GetEndingBalHome);
 }
 
-void CAccnt::InternalSetEndingBal(const BalType& home, const BalType& own) {
+ResultCode CAccnt::InternalSetEndingBal(const BalType& home, const BalType& own) {
+    if (IsNotNew()) return RefuseToSetBalance(*this);
+    KeepEndingBal(home, own);
+    return Result::ok;
+}
+
+ResultCode CAccnt::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
+    if (IsNotNew()) return RefuseToSetBalance(*this);
+    AddToEndingBal(home, own);
+    return Result::ok;
+}
+
+void CAccnt::KeepEndingBal(const BalType& home, const BalType& own) {
     Write(placeOfEndingBalHome, home);
     Write(placeOfEndingBal, GetCurrency().IsHomeCurrency() ? home : own);
 }
 
-void CAccnt::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
+void CAccnt::AddToEndingBal(const BalType& home, const BalType& own) {
     if (IsNothing(home) && IsNothing(own)) return;
     Write(placeOfEndingBalHome, BalAdd(GetEndingBalHome(), home));
     Write(placeOfEndingBal, BalAdd(GetEndingBal(), GetCurrency().IsHomeCurrency() ? home : own));

@@ -87,5 +87,5 @@ void CAccnt::InitRebuildRecord() {
     BalType home, own;
     const Util::Status summed = SumLinesOfAccount(GetRecNum(), home, own);
     summed.LogFailure();
-    if (summed.Succeeded()) InternalSetEndingBal(home, own);
+    if (summed.Succeeded()) KeepEndingBal(home, own);
 }

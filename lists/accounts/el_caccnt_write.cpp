@@ -58,7 +58,7 @@ bool HasOpeningBalance(const CAccnt& account) {
 Util::Status JoinBalances(int recNum) {
     CAccnt account(recNum, featurePlain);
     const BalType home = account.GetEndingBalHome();
-    account.InternalSetEndingBal(home, home);
+    account.KeepEndingBal(home, home);
     return !account.IsDirty() || account.WriteToDisk(writeInternalFields)
                ? Util::Status()
                : CAccnt::GetLastFailure(Refusal::restNotSaved);
@@ -240,6 +240,7 @@ void CAccnt::CreateOpeningBalance() {
         other.SetAccnt(GetOpeningBalanceAccount());
         other.SetAmount(BalNegate(amount));
         other.SetStrMemo(memo);
+        const ClosedBooksAgreement asked;
         status = transaction->Save();
     }
     if (status.Failed()) {

@@ -705,11 +705,13 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     FIELD_GETTER(EndingBal);
     FIELD_PLACE(EndingBalHome, endingBalHome, .With(FieldPlace::internal));
     FIELD_GETTER(EndingBalHome);
-    // Adds to both balances; the caller writes the name. Balances follow from the transactions by
-    // themselves.
-    void InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
-    // Only for a new name. Answers foreignBalance, having stored it, in a foreign currency.
+    // The opening balance of a new name: what a customer owes, or a vendor is owed, is positive.
+    // Later on the balance follows from the transactions, with the sign of the books, and these
+    // refuse. The first one answers foreignBalance, having stored it, in a foreign currency.
     ResultCode InternalSetEndingBal(BalType home, BalType own);
+    ResultCode InternalSetDeltaEndingBal(const BalType& home, const BalType& own);
+    // For those who keep it in step with the transactions; they write the name.
+    void AddToEndingBal(const BalType& home, const BalType& own);
     // With those of its jobs.
     BalType GetTotalEndingBal() const;
     BalType GetTotalEndingBalHome() const;

@@ -31,8 +31,8 @@ Util::Status Recount(int recNum) {
     if (name.IsNotValid() || name.GetDeleted()) return {};
     NameBalances sums;
     if (!SumBalances(name, sums)) return CName::GetLastFailure(Refusal::restNotSaved);
-    name.InternalSetDeltaEndingBal(BalSubtract(sums.home, name.GetEndingBalHome()),
-                                   BalSubtract(sums.own, name.GetEndingBal()));
+    name.AddToEndingBal(BalSubtract(sums.home, name.GetEndingBalHome()),
+                        BalSubtract(sums.own, name.GetEndingBal()));
     return !name.IsDirty() || name.WriteToDisk(writeInternalFields)
                ? Util::Status()
                : CName::GetLastFailure(Refusal::restNotSaved);
@@ -83,18 +83,20 @@ bool CName::HasForeignCurrency() const {
     return GetCurrency().IsValid() && !GetCurrency().IsHomeCurrency();
 }
 
-void CName::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
+void CName::AddToEndingBal(const BalType& home, const BalType& own) {
     if (home.IsZero() && own.IsZero()) return;
     Write(placeOfEndingBal, BalAdd(GetEndingBal(), HasForeignCurrency() ? own : home));
     Write(placeOfEndingBalHome, BalAdd(GetEndingBalHome(), home));
 }
 
+ResultCode CName::InternalSetDeltaEndingBal(const BalType& home, const BalType& own) {
+    if (IsNotNew()) return RefuseToSetBalance(*this);
+    AddToEndingBal(home, own);
+    return Result::ok;
+}
+
 ResultCode CName::InternalSetEndingBal(BalType home, BalType own) {
-    if (IsNotNew()) {
-        Succeeded({Result::fail, "The balance of \"" + std::string(GetName()) +
-                                     "\" follows from its transactions. Enter one to change it."});
-        return Result::fail;
-    }
+    if (IsNotNew()) return RefuseToSetBalance(*this);
     const bool isForeign = HasForeignCurrency();
     Write(placeOfEndingBal, isForeign ? own : home);
     if (!IsMultiCurrencySupported()) return Result::ok;

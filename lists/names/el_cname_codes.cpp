@@ -34,6 +34,7 @@ constexpr ListResultText results[] = {
     {currencyOfParent, Strings::furtherRefusals, 2006, nameField},
     {currencyOfUsed, Strings::furtherRefusals, 2007, nameField},
     {noForeignCurrency, Strings::furtherRefusals, 2009, nameField},
+    {foreignBalance, Strings::furtherRefusals, 2008},
     {personNameTooLong, Strings::refusals, 668, ownName},
     {ssnMalformed, Strings::refusals, 1089},
     {taxItemIsNoTax, Strings::refusals, 1089},

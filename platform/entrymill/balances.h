@@ -43,7 +43,7 @@ Util::Status AddToBalance(int recNum, const ApproveDataBalances::Change& change)
                BalType::overflow;
     };
     const bool hadOverflowed = hasOverflowed();
-    element.InternalSetDeltaEndingBal(change.m_home, change.m_own);
+    element.AddToEndingBal(change.m_home, change.m_own);
     if (hasOverflowed() && !hadOverflowed) {
         return Util::Status(Result::fail,
                             '"' + std::string(element.GetName()) +
@@ -53,6 +53,15 @@ Util::Status AddToBalance(int recNum, const ApproveDataBalances::Change& change)
     return !element.IsDirty() || element.WriteToDisk(writeInternalFields)
                ? Util::Status()
                : Util::Status(Result::fail, Element::LastFailure());
+}
+
+// The answer of an element that isn't new to who sets its balance.
+template <class Element>
+ResultCode RefuseToSetBalance(const Element& element) {
+    Element::Succeeded(
+        {Result::fail, "The balance of \"" + std::string(element.GetName()) +
+                           "\" follows from its transactions. Enter one to change it."});
+    return Result::fail;
 }
 
 // What all lines of the account add up to. A sum that is too large is marked as an overflow.

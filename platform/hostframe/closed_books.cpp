@@ -58,8 +58,10 @@ Util::Status AskToChangeClosedBooks(bool isPersonThere, const std::string& ownQu
 
 ClosedBooksAgreement::ClosedBooksAgreement(const std::string& ownQuestion)
     : m_isGiven(AskToChangeClosedBooks(true, ownQuestion).Succeeded()) {
-    agreements += m_isGiven;
+    Begin();
 }
+
+void ClosedBooksAgreement::Begin() const { agreements += m_isGiven; }
 
 ClosedBooksAgreement::~ClosedBooksAgreement() { agreements -= m_isGiven; }
 

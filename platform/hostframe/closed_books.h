@@ -29,6 +29,8 @@ Util::Status AskToChangeClosedBooks(bool isPersonThere, const std::string& ownQu
 class ClosedBooksAgreement {
   public:
     explicit ClosedBooksAgreement(const std::string& ownQuestion);
+    // For who has asked already, such as the rules of an element whose save posts a balance.
+    ClosedBooksAgreement() : m_isGiven(true) { Begin(); }
     ~ClosedBooksAgreement();
     ClosedBooksAgreement(const ClosedBooksAgreement&) = delete;
     ClosedBooksAgreement& operator=(const ClosedBooksAgreement&) = delete;
@@ -36,6 +38,8 @@ class ClosedBooksAgreement {
     explicit operator bool() const { return m_isGiven; }
 
   private:
+    void Begin() const;
+
     const bool m_isGiven;
 };
 DateType32 GetLastClosedDay();

@@ -382,7 +382,7 @@ TEST_F(AccountRulesTest, EachBalanceGetsItsOwnDifference) {
     EXPECT_OK(Db().Execute("UPDATE accounts SET balance_home = NULL"));
     Reopen();
     CAccnt account(home, featurePlain);
-    account.InternalSetDeltaEndingBal(Dollars(10), Dollars(8));
+    account.AddToEndingBal(Dollars(10), Dollars(8));
     EXPECT_EQ(account.GetEndingBal(), Dollars(510));
 
     const CCurrency euro(UseCurrencies(), featurePlain);
@@ -522,6 +522,7 @@ TEST_F(AccountRulesTest, AnAccountThatComesBackForAnotherListHasACurrencyAtOnce)
 // People can't change the currency of an account that is used.
 TEST_F(AccountRulesTest, ALostForeignAccountComesBackInItsCurrency) {
     const CCurrency euro(UseCurrencies(), featurePlain);
+    AddRate(euro.GetRecNum(), 2026, 1);
     const CAccnt owed(SPECIAL_RECEIVABLE, specialCreate, &euro, false, featurePlain);
     const auto add = [&](const char* name, const CAccnt& parent) {
         CAccnt account = Make(ACCNT_BANK, name);

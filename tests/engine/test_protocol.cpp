@@ -65,7 +65,7 @@ TEST_F(ProtocolTest, APostingDoesNotGetInTheWayOfAnEdit) {
     CAccnt renamed(first.GetRecNum(), featurePlain), postedTo(first.GetRecNum(), featurePlain);
     renamed.SetName("Drawer", nobody);
     const BalType five = BalType::FromUnits(5 * BalType::unitsPerWhole, 0);
-    postedTo.InternalSetEndingBal(five, five);
+    postedTo.KeepEndingBal(five, five);
     ASSERT_TRUE(postedTo.WriteToDisk(writeInternalFields));
     EXPECT_EQ(renamed.Save(), Result::ok);
     const CAccnt stored(first.GetRecNum(), featurePlain);

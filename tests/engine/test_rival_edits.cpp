@@ -452,7 +452,7 @@ TEST_F(RivalEditTest, AnInternalFieldIsCarriedOverAPostingWithOrWithoutTheLock) 
 TEST_F(RivalEditTest, ABalanceThatAPostingHasOvertakenIsNeverWritten) {
     const int bank = AddAccount(ACCNT_BANK, "Bank"), other = AddAccount(ACCNT_BANK, "Other");
     CAccnt mine(bank, featurePlain);
-    mine.InternalSetEndingBal(Dollars(40), Dollars(40));
+    mine.KeepEndingBal(Dollars(40), Dollars(40));
     Post(other, bank, 15);
     EXPECT_FALSE(mine.WriteToDisk(writeInternalFields));
     ExpectRefusedForGood(mine);
@@ -551,7 +551,7 @@ TEST_F(RivalEditTest, AnEditKeepsNoBalanceThatItSawBeforeARollback) {
                 {
                     const DBMgr::DMTransactionHelper larger;
                     CAccnt posted(mine.GetRecNum(), featurePlain);
-                    posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+                    posted.KeepEndingBal(Dollars(40), Dollars(40));
                     ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
                     EXPECT_EQ(mine.GetEndingBal(), Dollars(40));
                 }
@@ -599,7 +599,7 @@ TEST_F(RivalEditTest, ARetryOfAnInternalFieldBringsNoBalanceBack) {
         CAccnt mine(AddAccount(ACCNT_BANK, isPostedFirst ? "First" : "Then"), featurePlain);
         const auto post = [&] {
             CAccnt posted(mine.GetRecNum(), featurePlain);
-            posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+            posted.KeepEndingBal(Dollars(40), Dollars(40));
             ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
         };
         {
@@ -625,7 +625,7 @@ TEST_F(RivalEditTest, ARetryWritesNothingThatWasRolledBackMeanwhile) {
     {
         const DBMgr::DMTransactionHelper rolledBack;
         CAccnt posted(bank, featurePlain);
-        posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+        posted.KeepEndingBal(Dollars(40), Dollars(40));
         ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
         Break("UPDATE ON accounts");
         EXPECT_TRUE(Result::Failed(mine.Save()));

@@ -468,7 +468,7 @@ TEST_F(RollbackTest, AWriteWithoutASaveStoresNoBalanceThatWasSeenBeforeARollback
         {
             const DBMgr::DMTransactionHelper larger;
             CAccnt posted(mine.GetRecNum(), featurePlain);
-            posted.InternalSetEndingBal(Dollars(40), Dollars(40));
+            posted.KeepEndingBal(Dollars(40), Dollars(40));
             ASSERT_TRUE(posted.WriteToDisk(writeInternalFields));
             EXPECT_EQ(mine.GetEndingBal(), Dollars(40));
             if (isInternalChanged) mine.InternalSetLastMatchedTx({1, 2, 2020});
@@ -487,7 +487,7 @@ TEST_F(RollbackTest, AnUnchangedElementShowsNoBalanceThatWasRolledBack) {
         void OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) override {
             if (commit->m_database != &Db()) return;
             CAccnt posted(read.GetRecNum(), featurePlain);
-            posted.InternalSetEndingBal(Dollars(500), Dollars(500));
+            posted.KeepEndingBal(Dollars(500), Dollars(500));
             EXPECT_TRUE(posted.WriteToDisk(writeInternalFields));
             EXPECT_EQ(read.GetEndingBal(), Dollars(500));
             FailingCommits::OnApprove(status, commit);

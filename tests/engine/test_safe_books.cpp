@@ -512,6 +512,7 @@ TEST_F(SafeBooksTest, EveryRefusalHasItsText) {
                            0x80040A25, 0x80040A26, 0x80040A27, 0x80040A2A, 0x80040A2D});
     expectTexts(CExchangeRateHistory(), {0x8004080F, 0x80041400, 0x80041402});
     const std::pair<EdListTypeType, std::vector<std::uint32_t>> others[] = {
+        {EL_NAME, {0x80043517}},
         {EL_PRICE_RULE, {0x80040977, 0x80040BA2}},
         {EL_BILLING_RATE_LEVEL, {0x8004052C, 0x80040944, 0x8004097E}},
         {EL_ITEM_SITE, {0x80040812, 0x80041410, 0x80041411, 0x80041412}},

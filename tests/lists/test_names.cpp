@@ -60,8 +60,8 @@ TEST_F(NameTest, ReferencesAndBalancesAreKept) {
     name.SetCustType(CCustType(retail, featurePlain), CBFunctor0());
     EXPECT_STREQ(name.GetCustType().GetName(), "Retail") << "from the record";
     EXPECT_TRUE(name.WriteToDisk());
-    name.InternalSetDeltaEndingBal(Money(5), Money(7));
-    name.InternalSetDeltaEndingBal(Money(5), Money(7));
+    name.AddToEndingBal(Money(5), Money(7));
+    name.AddToEndingBal(Money(5), Money(7));
     EXPECT_TRUE(name.WriteToDisk(3));
 
     for (const bool again : {false, true}) {
@@ -75,7 +75,7 @@ TEST_F(NameTest, ReferencesAndBalancesAreKept) {
     CName edited(cora, featureSeparateEdit);
     EXPECT_TRUE(edited.AcquireWriteLock());
     edited.SetName("Cora B.", CBFunctor0());
-    name.InternalSetDeltaEndingBal(Money(1), Money(1));
+    name.AddToEndingBal(Money(1), Money(1));
     EXPECT_TRUE(name.WriteToDisk(writeInternalFields));
     EXPECT_EQ(edited.Save(), Result::ok);
     edited.ReleaseWriteLock();

@@ -231,6 +231,10 @@ TEST_F(NameBooksTest, AForeignOpeningBalanceIsKeptInBothCurrencies) {
     EXPECT_EQ(Named(cora).GetEndingBalHome(), Money(40));
     // From now on only transactions change it.
     EXPECT_EQ(Named(cora).InternalSetEndingBal(Money(999), Money(999)), Result::fail);
+    EXPECT_EQ(Named(cora).InternalSetDeltaEndingBal(Money(999), Money(999)), Result::fail);
+    CAccnt owed(SPECIAL_RECEIVABLE, specialCreate, false, featurePlain);
+    EXPECT_EQ(owed.InternalSetEndingBal(Money(999), Money(999)), Result::fail);
+    EXPECT_EQ(owed.InternalSetDeltaEndingBal(Money(999), Money(999)), Result::fail);
     EXPECT_EQ(Named(vera).GetEndingBal(), BalNegate(Money(10)));
     EXPECT_EQ(Named(vera).GetEndingBalHome(), BalNegate(Money(20)));
 }

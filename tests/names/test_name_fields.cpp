@@ -190,7 +190,7 @@ TEST_F(NamesTest, ANewJobBeginsLikeItsParent) {
     cora.SetCompanyName("Cora & Co");
     cora.SetHasNotes(true);
     cora._InternalSetExternalIdent("hers");
-    cora.InternalSetDeltaEndingBal(Money(5), Money(7));
+    cora.AddToEndingBal(Money(5), Money(7));
     ASSERT_EQ(cora.Save(), Result::ok);
 
     CName job(0, featureSeparateEdit);
