@@ -10,6 +10,7 @@
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/frontdesk/main_window.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 
@@ -132,6 +133,7 @@ ResultCode CItem::CreateItemAdjustRSB(DateType32 date, const char* memo, const C
 
 void CItem::ItemNewBal(CItemEditStateType* state) {
     if (!state) return;
+    const ClosedBooksAgreement asked;
     const DateType32 date = GetOpeningQtyDate();
     const BalType quantity = state->GetQtyOnHand(), value = Qnty2Bal(state->totalValue);
     StockByPlace history;

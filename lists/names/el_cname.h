@@ -948,6 +948,7 @@ class CName : public TreeElement<ListElement<CName, NameType, NameListTag, GetNa
     };
     std::vector<TaxAccountChange> GetTaxAccountChanges() const;
     const CAccnt& GetPostAccntFor(const CItem& taxItem) const;
+    void KeepWhatHeldForJob(const CName& job);
     void PrintNewPlace(const CName& before);
     void FinishEmployee(FormWinTag* form, const CNameEditStateType* state, bool updatesHistory);
     void DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state);

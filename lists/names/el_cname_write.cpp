@@ -10,6 +10,7 @@
 #include "lists/names/el_name_employee_form.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_csrep.h"
+#include "lists/small/el_cterm.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
@@ -17,6 +18,7 @@
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/filewarden/active_file.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/jobclock/time_activities.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
@@ -82,6 +84,8 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
         finished.usedEmployeeTemplate = GetWorkspace().usedEmployeeTemplate;
         FinishEmployee(form, state, updatesHistory);
     }
+    if (const CName* old = GetOldName(); old && old->IsJob() && !HasAParent())
+        KeepWhatHeldForJob(*old);
     finished.completed = Workspace::Finished::Fields(*Loaded());
 
     // The balance follows from the transaction that the opening balance becomes.
@@ -102,6 +106,22 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     if (Result::Failed(RecordTxnInAuditTrail())) FailSaveOn(GetLastFailure(Refusal::restNotSaved));
     if (IsNew()) FailSaveOn(WriteCardNumber());
     if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
+}
+
+// A job has the taxes and the terms of its customer, and its form shows none of its own. When it
+// becomes a customer of its own, they stay unless others were set.
+void CName::KeepWhatHeldForJob(const CName& job) {
+    // An undo brings back its own.
+    if (GetType() != NAME_CUSTOMER || EdListIsRestored(*this)) return;
+    const CName customer(job.FindRootRecNum(), featurePlain);
+    if (GetSalesTaxCode() == job.GetSalesTaxCode())
+        FailSaveOnRefusal({SetSalesTaxCode(customer.GetSalesTaxCode())});
+    if (GetTaxItem() == job.GetTaxItem()) FailSaveOnRefusal({SetTaxItem(customer.GetTaxItem())});
+    if (GetTerms() == job.GetTerms()) FailSaveOnRefusal({SetTerms(customer.GetTerms())});
+    if (std::strcmp(GetResaleNum(), job.GetResaleNum()) == 0) {
+        FailSaveOnRefusal(
+            {SetTaxCountry(customer.GetTaxCountry()), SetResaleNum(customer.GetResaleNum())});
+    }
 }
 
 void CName::NoteSaved(OwnWrites::Fate fate) { GetWorkspace().finished.NoteSaved(std::move(fate)); }
@@ -218,6 +238,7 @@ void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
     GetWorkspace().lostToCurrency = {};
     if (isNew) {
         const auto* finished = GetWorkspace().finished.GetLast();
+        const ClosedBooksAgreement asked;
         NewBal(state                           ? state->edited.openingBalance
                : finished && finished->opening ? finished->opening->balance
                                                : BalType());

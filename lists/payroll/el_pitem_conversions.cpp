@@ -8,6 +8,7 @@
 #include "lists/payroll/pay_item_laws.h"
 #include "lists/payroll/pay_item_tax_list.h"
 #include "platform/choicebook/prefs.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/notification_switch.h"
@@ -57,6 +58,7 @@ bool Rewrite(CAbstractEdListElement& element, Change change) {
 Util::Status MoveCreditLines(const CCPayItem& credit, const CAccnt& oldAccount) {
     constexpr int memo = 241;
     std::map<DateType32, BalType> totals;
+    const ClosedBooksAgreement upgrades;
     Util::Status status = ChangeTargs(credit, [&](TargType& line) {
         const MasterType header = line.GetMaster();
         if (line.GetAccnt() != ElementRef(oldAccount) || header.GetMemorized() ||

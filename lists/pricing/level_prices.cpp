@@ -1,7 +1,5 @@
 #include "lists/pricing/level_prices.h"
 
-#include <charconv>
-
 #include "lists/items/el_citem.h"
 #include "lists/pricing/itempricemgr.h"
 #include "lists/units/el_cunit.h"
@@ -17,21 +15,6 @@ BalType Raise(const BalType& price, const BalType& percentage) {
     const BalType base =
         price.IsBlank() ? BalType::FromUnits(0, price.flags & BalType::percentage) : price;
     return BalScale(Bal2Qnty(base), BalAdd(BalType_HUNDRED_PCT, change), BalType_HUNDRED_PCT);
-}
-
-BalType InForeignCurrency(const BalType& price, float rate) {
-    const bool isMoney = ValidateAmount(price) && !price.IsPercentage();
-    if (rate <= 0 || rate == 1 || !isMoney || price.IsZero()) return price;
-    // The rate counts as the short decimal number that people see.
-    char text[32];
-    double shown = rate;
-    std::from_chars(text, std::to_chars(text, std::end(text), rate).ptr, shown);
-    return InCentsIfExact(Double2Bal(Bal2Double(price) / shown, BalType::quantity));
-}
-
-BalType InCentsIfExact(const BalType& price) {
-    const bool isPlainQuantity = price.flags == BalType::quantity;
-    return isPlainQuantity && Qnty2Bal(price) == price ? Qnty2Bal(price) : price;
 }
 
 UList<short> MakeItemViews(short lastType) {

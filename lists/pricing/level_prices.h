@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "lists/pricing/price_level_table.h"
+#include "platform/basekit/bal_math.h"
 #include "platform/rollbook/types.h"
 
 class CAbstractEdListElement;
@@ -22,10 +23,7 @@ inline constexpr BalType unreadable{BalType::overflow, {}};
 BalType Raise(const BalType& price, const BalType& percentage);
 // Whether there is no price to raise: a service, for instance, may have none yet.
 inline bool IsNone(const BalType& price) { return price.IsNeverSet() || price.IsBlank(); }
-// What a price in the home currency is in one that has this rate, in five decimals.
-BalType InForeignCurrency(const BalType& price, float rate);
-// As money, if that loses nothing.
-BalType InCentsIfExact(const BalType& price);
+using ::InCentsIfExact, ::InForeignCurrency;
 // The views of the item list for the types up to this one.
 UList<short> MakeItemViews(short lastType);
 // Without a value for an item that isn't bought.

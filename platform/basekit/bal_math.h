@@ -17,6 +17,11 @@ inline BalType BalMultiplyQnty(const BalType& a, const BalType& b) {
 // To at most five decimals, halves away from zero; the form stays.
 BalType BalRound(const BalType& amount, int decimals);
 
+// A price as money, if that loses nothing.
+BalType InCentsIfExact(const BalType& price);
+// What a price in the home currency is in one that has this rate, in five decimals.
+BalType InForeignCurrency(const BalType& price, float rate);
+
 // A percentage counts as its fraction.
 double Bal2Double(const BalType& amount);
 // `form` is 0 for money or BalType::quantity.

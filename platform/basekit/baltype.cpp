@@ -194,6 +194,21 @@ BalType BalAtRate(const BalType& amount, float rate) {
     return MakeAmount(bid64_mul(amount.value.bits, factor, rounding, &status), amount.flags);
 }
 
+BalType InCentsIfExact(const BalType& price) {
+    const bool isPlainQuantity = price.flags == BalType::quantity;
+    return isPlainQuantity && Qnty2Bal(price) == price ? Qnty2Bal(price) : price;
+}
+
+BalType InForeignCurrency(const BalType& price, float rate) {
+    const bool isMoney = ValidateAmount(price) && !price.IsPercentage();
+    if (rate <= 0 || rate == 1 || !isMoney || price.IsZero()) return price;
+    // The rate counts as the short decimal number that people see.
+    char text[32];
+    double shown = rate;
+    std::from_chars(text, std::to_chars(text, std::end(text), rate).ptr, shown);
+    return InCentsIfExact(Double2Bal(Bal2Double(price) / shown, BalType::quantity));
+}
+
 int BalPickyCompare(const BalType& a, const BalType& b) {
     const std::weak_ordering order = a <=> b;
     if (order != 0) return order < 0 ? -1 : 1;

@@ -100,12 +100,17 @@ class SaleLines {
     }
 
   private:
-    // The customer's code counts unless the sale has one of its own.
+    // The customer's code counts unless the sale has one of its own. That of a job is as old as the
+    // job.
     static bool IsExempt(const CTransaction& sale) {
         ElementRef code = sale.GetMaster().GetSalesTaxCode();
-        if (!code.IsValid()) {
-            const ElementRef& customer = sale.GetHeader().GetName();
-            code = ElementRef(EL_SALES_TAX_CODE, GetRowValue<int>(customer, "sales_tax_code_id"));
+        EdListTag* names = EdListTypeToList(EL_NAME);
+        if (!code.IsValid() && names) {
+            const auto name =
+                EdListInstantiateClass(names, sale.GetHeader().GetName().GetRecNum(), featurePlain);
+            const CAbstractEdListElement* customer = name.get();
+            while (const auto* above = customer->UseAbstractParent()) customer = above;
+            code = ElementRef(EL_SALES_TAX_CODE, GetRowValue<int>(*customer, "sales_tax_code_id"));
         }
         return code.IsValid() && !IsTaxable(code);
     }

@@ -1,14 +1,35 @@
 #include "platform/entryline/sales_transaction.h"
 
+#include "platform/basekit/bal_math.h"
 #include "platform/basekit/quantities.h"
 #include "platform/entrymill/unit_conversions.h"
+#include "platform/rollbook/row_value.h"
 
 void CSalesItemTarget::SetItem(const ElementRef& item) {
-    if (item != GetItem()) {
-        if (GetPriceBeforeRules() != GetUnitPrice()) SetPrice(GetPriceBeforeRules());
-        ForgetPriceRules();
-    }
+    const ElementRef former = GetItem();
+    if (item == former) return;
+    if (GetPriceBeforeRules() != GetUnitPrice()) TakePrice(GetPriceBeforeRules());
+    ForgetPriceRules();
     CItemTarget::SetItem(item);
+
+    const auto follow = [&](const ElementRef& held, std::string_view column, auto set) {
+        const auto getNamed = [&](const ElementRef& by) {
+            return ElementRef(held.GetEdListType(), GetRowValue<int>(by, column));
+        };
+        if (held == getNamed(former)) (this->*set)(getNamed(item));
+    };
+    follow(GetAccnt(), "income_account_id", &TargType::SetAccnt);
+    follow(GetSalesTaxCode(), "sales_tax_code_id", &TargType::SetSalesTaxCode);
+    follow(GetName(), "tax_agency_id", &TargType::SetName);
+    TakePriceOfItem();
+}
+
+void CSalesItemTarget::TakePriceOfItem() {
+    if (m_hasOwnPrice || m_isUnderRules) return;
+    const BalType price = InForeignCurrency(GetRowValue<BalType>(GetItem(), "sales_price"),
+                                            GetTransaction().GetMaster().GetExchangeRate());
+    // A subtotal, for instance, has none, and no amount either.
+    if (!price.IsBlank() || !GetUnitPrice().IsBlank()) TakePrice(price);
 }
 
 void CSalesItemTarget::SetQuantity(const BalType& quantity) {
@@ -22,6 +43,11 @@ void CSalesItemTarget::SetUnit(const ElementRef& unit, CBFunctor0 sender) {
 }
 
 void CSalesItemTarget::SetPrice(const BalType& price) {
+    m_hasOwnPrice = true;
+    TakePrice(price);
+}
+
+void CSalesItemTarget::TakePrice(const BalType& price) {
     SetBaseUnitPrice(price);
     SetUnitPrice(price);
     FollowPrice();
@@ -73,5 +99,12 @@ std::vector<CSalesItemTarget*> CSalesTransaction::GetItemLines() {
 }
 
 CTarget& CSalesTransaction::AddLineFor(const TargType& stored) {
-    return stored.GetItem().IsValid() ? AddItemLine(stored.GetItem()) : AddLine();
+    if (!stored.GetItem().IsValid()) return AddLine();
+    CSalesItemTarget& line = Add<CSalesItemTarget>();
+    line.m_hasOwnPrice = true;
+    return line;
+}
+
+void CSalesTransaction::FollowExchangeRate() {
+    for (CSalesItemTarget* line : GetItemLines()) line->TakePriceOfItem();
 }

@@ -4,14 +4,17 @@
 
 #include "platform/entryline/item_target.h"
 
+class CSalesTransaction;
+
 // The amount of a line follows from its quantity and its price. That of a percentage depends on
 // other lines, see CTransaction::Recalculate.
 class CSalesItemTarget : public CItemTarget {
   public:
     using CItemTarget::CItemTarget;
 
-    // Another item has no price rules yet; until it gets a price, it has the one before those
-    // rules.
+    // The line takes over the item's account, sales tax code and price, in the currency of the
+    // sale, and for a sales tax its agency. What was set here stays when another item comes; that
+    // one has no price rules yet.
     void SetItem(const ElementRef& item);
     void SetQuantity(const BalType& quantity);
     void SetQty(const BalType& quantity, CBFunctor0 = {}) override { SetQuantity(quantity); }
@@ -24,9 +27,13 @@ class CSalesItemTarget : public CItemTarget {
     void SetExcludeFromPriceRules(bool isExcluded) { m_isExcluded = isExcluded; }
 
   private:
+    friend CSalesTransaction;
+    void TakePrice(const BalType& price);
+    void TakePriceOfItem();
     void FollowPrice();
 
     bool m_isExcluded = false;
+    bool m_hasOwnPrice = false;  // not that of the item
     bool m_isUnderRules = false;
 };
 
@@ -49,6 +56,7 @@ class CSalesTransaction : public CTransaction {
 
   private:
     CTarget& AddLineFor(const TargType& stored) override;
+    void FollowExchangeRate() override;
 
     bool m_skipsPriceRules = false;
     bool m_usesBasePrice = false;

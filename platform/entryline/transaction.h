@@ -12,6 +12,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "platform/basekit/result.h"
@@ -44,18 +45,23 @@ class CTarget : public TargType {
     CTransaction& m_transaction;
 };
 
-// The currency of a transaction, which starts out in the home currency.
+// The currency of a transaction, which starts out in the home currency. Its exchange rate is that
+// of the transaction's date until another one is set; the transaction can't be saved without any.
 class CCurrencyHelper {
   public:
-    explicit CCurrencyHelper(MasterType& header) : m_header(header) {}
-    void SetCurrency(const ElementRef& currency) { m_header.SetCurrency(currency); }
-    void SetExchangeRate(float rate) { m_header.SetExchangeRate(rate); }
+    explicit CCurrencyHelper(CTransaction& transaction) : m_transaction(transaction) {}
+    void SetCurrency(const ElementRef& currency);
+    void SetExchangeRate(float rate);
     static BalType GetForeignToHomeAmount(const BalType& amount, float rate) {
         return BalAtRate(amount, rate);
     }
 
   private:
-    MasterType& m_header;
+    friend CTransaction;
+    void FollowDate();
+
+    CTransaction& m_transaction;
+    std::optional<float> m_rateOfDate = 1;  // none once somebody has set the rate
 };
 
 class CTransaction {
@@ -67,7 +73,7 @@ class CTransaction {
 
     TViewType GetTxnType() const { return m_master.GetViewType(); }
     DateType32 GetDate() const { return m_master.GetDate(); }
-    void SetDate(DateType32 date) { m_master.SetDate(date); }
+    void SetDate(DateType32 date);
     void SetIsOpeningBalance(bool is) { m_master.SetIsOpeningBalance(is); }
     CCurrencyHelper* GetCurrencyHelper() { return &m_currency; }
     // All that the header keeps: due date, number, terms and so on.
@@ -102,7 +108,8 @@ class CTransaction {
     TransTag GetWhole() const;
     // Takes over all that a memorized transaction of its kind holds, in place of what it has.
     Util::Status ReadMemorized(int recNum);
-    // Fails, and writes nothing, when the amounts don't add up to zero.
+    // Fails, and writes nothing, when the amounts don't add up to zero, or when the books of the
+    // day are closed. Who has asked a person about that saves within a ClosedBooksAgreement.
     Util::Status Save();
 
   protected:
@@ -112,13 +119,15 @@ class CTransaction {
     }
     // Adds an empty line of the class that suits the stored one.
     virtual CTarget& AddLineFor(const TargType&) { return AddLine(); }
+    virtual void FollowExchangeRate() {}
 
   private:
+    friend CCurrencyHelper;
     void Take(TransTag trans);
 
     const std::unique_ptr<TXNConfirm> m_confirm;
     MasterType m_master;
-    CCurrencyHelper m_currency{m_master};
+    CCurrencyHelper m_currency{*this};
     NameCustomFields m_customFields;
     std::vector<std::unique_ptr<CTarget>> m_lines;
 };

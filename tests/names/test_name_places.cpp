@@ -158,6 +158,30 @@ TEST_F(NamePlacesTest, AMoveIsTakenBackWithTheShipToAddress) {
     EXPECT_EQ(job.GetShipToAddressCount(), 1);
 }
 
+TEST_F(NamePlacesTest, AJobThatBecomesACustomerKeepsWhatHeldForIt) {
+    const int cora = AddName("Cora"), roof = AddName("Roof", NAME_CUSTOMER, cora),
+              shed = AddName("Shed", NAME_CUSTOMER, cora);
+    CTerm monthly(0, featurePlain), own(0, featurePlain);
+    monthly.SetName("Monthly");
+    own.SetName("Own");
+    ASSERT_TRUE(monthly.Save() == Result::ok && own.Save() == Result::ok);
+    Change(cora, [&](CName& name) {
+        name.SetTerms(monthly);
+        name.SetResaleNum("R-1");
+    });
+    Change(shed, [&](CName& name) {
+        name.SetParent(CName(featurePlain));
+        name.SetTerms(own);
+    });
+    EXPECT_STREQ(Named(shed).GetTerms().GetName(), "Own");
+    EXPECT_STREQ(Named(shed).GetResaleNum(), "R-1");
+    ASSERT_TRUE(Move(roof, 0));
+    EXPECT_STREQ(Named(roof).GetTerms().GetName(), "Monthly");
+    ASSERT_TRUE(EdListUndoLastEdit()) << LastMessage();
+    EXPECT_EQ(FullName(roof), "Cora:Roof");
+    EXPECT_FALSE(Named(roof).GetTerms().IsValid());
+}
+
 TEST_F(NamePlacesTest, ADeletedVendorComesBackToItsBank) {
     CName mill = Named(AddName("Mill", NAME_VENDOR));
     EXPECT_OK(OnlineBanking::AliasMgr::Add("MILL CORP", mill.GetRecNum()));
