@@ -20,6 +20,7 @@ install(TARGETS orvanta-lists orvanta-platform EXPORT Orvanta INCLUDES DESTINATI
 install(DIRECTORY ${PROJECT_BINARY_DIR}/orvanta-data DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(DIRECTORY frame lists platform DESTINATION ${headers}
         FILES_MATCHING PATTERN "*.h" PATTERN "*.def")
+install(FILES examples/till.cpp DESTINATION ${CMAKE_INSTALL_DATADIR}/orvanta)
 install(EXPORT Orvanta NAMESPACE Orvanta:: FILE OrvantaTargets.cmake DESTINATION ${package})
 write_basic_package_version_file(OrvantaConfigVersion.cmake COMPATIBILITY SameMinorVersion)
 install(FILES cmake/OrvantaConfig.cmake ${PROJECT_BINARY_DIR}/OrvantaConfigVersion.cmake

@@ -9,6 +9,9 @@
 //     ship.GetName(), ship.SetName(name)   each field has both
 //     ship.Save()                          checks the rules and writes what was set
 //     ship.DeleteElement()                 false for one that is in use
+//     ship.GetEdListConfirm()->SetDefaultMerge(confirmYes)
+//                                          lets it become one with the element whose name it gets
+//                                          before Save
 //     AnyElement<CShip>(view, test)        goes through the list until the test holds; 0: all of it
 //     Refuse(result, ship).GetMessage()    why a setter or Save refused, in words for a person
 //
@@ -22,19 +25,28 @@
 //
 // Texts are Windows-1252: CodePage::FromUtf8 and ToUtf8 convert what goes in and what comes out.
 //
-// Further headers, each used in tests/items/test_other_programs.cpp:
+// Getters answer what was there when the lists were last refreshed, as a Save does too. A program
+// that stays open calls EdListRefreshLists() before each piece of work; a till would sell at the
+// old prices otherwise.
 //
-//     platform/toolbench/currency_format.h   amounts from texts and back: String2Bal, Money2Str
-//     platform/filewarden/active_file.h      several saves as one: DBMgr::DMTransactionHelper
-//     platform/rollbook/notifications.h      news: CNotify<CNotifyDataEdListElement>
-//     platform/rollbook/session.h            EdListRefreshLists, which brings those of other users
-//     lists/items/el_citem_edit_state.h      an item's opening stock, for its first Save. Opening
-//                                            balances are set before that: CAccnt::SetBalance,
-//                                            CName::InternalSetEndingBal
+// Further headers. A small till uses each of them: share/orvanta/till.cpp, installed with these.
+//
+//     platform/entryline/sales_transaction.h   invoices and other sales, in ten lines
+//     platform/entryline/transaction.h         checks, bills and other transactions
+//     platform/choicebook/prefs.h              PrefsChange, which changes preferences
+//     platform/toolbench/currency_format.h     amounts from texts and back: String2Bal, Money2Str
+//     platform/filewarden/active_file.h        several saves as one: DBMgr::DMTransactionHelper
+//     platform/rollbook/notifications.h        news: CNotify<CNotifyDataEdListElement>
+//     platform/rollbook/session.h              EdListRefreshLists, which also brings news of others
+//     lists/items/el_citem_edit_state.h        an item's opening stock, for its first Save. Opening
+//                                              balances are set before that: CAccnt::SetBalance,
+//                                              CName::InternalSetEndingBal. What a vendor is owed
+//                                              is positive there, and negative in GetEndingBal.
 #pragma once
 
 #include "frame/module.h"
 #include "platform/basekit/codepage.h"
+#include "platform/confirmkit/confirm.h"
 #include "platform/hostframe/company.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Installs a build and uses it from an outside project, whose files are those of the README, word
-# for word: package.sh BUILD_FOLDER
+# for word, and the till that frame/orvanta.h names: package.sh BUILD_FOLDER
 build=$1
 source "$(dirname "$0")/expect.sh"
 root=$tests/../..
@@ -15,6 +15,10 @@ from_readme cmake >outside/CMakeLists.txt
 # Any two headers can be used together.
 (cd installed/include/orvanta && find * -name '*.h' | sort | sed 's/.*/#include "&"/') >outside/all.cpp
 echo 'target_sources(courier PRIVATE all.cpp)' >>outside/CMakeLists.txt
+cat >>outside/CMakeLists.txt <<END
+add_executable(till "$folder/installed/share/orvanta/till.cpp")
+target_link_libraries(till PRIVATE Orvanta::lists)
+END
 must cmake -S outside -B linked -DCMAKE_PREFIX_PATH="$folder/installed" \
     -DCMAKE_CXX_FLAGS="-Wall -Wextra -Wpedantic -Werror"
 must cmake --build linked
@@ -28,6 +32,8 @@ expect 0 "is A name that no" books.ovw "A name that no shipping method can have"
 expect 1 "Western European" books.ovw "宅配"
 expect 1 "doesn't exist" nothing.ovw Courier
 expect 2 "Usage"
+program=linked/till
+expect 0 "Harbor Bakery owes 86.48." books.ovw
 program=installed/bin/orvanta
 expect 0 "Café Courier" books.ovw <<<"open Ship Via"
 
