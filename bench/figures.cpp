@@ -27,13 +27,15 @@ void Figures::Print(const char* title, const std::vector<int>& lengths) const {
         }
         double worst = 0;
         const bool isGrowth = isTime || goal == oneElement;
-        const std::size_t first = isGrowth ? 1 : goal == twicePlain ? values.size() - 1 : 0;
+        const bool isLast = goal == nearPlainLast || goal == twicePlain;
+        const std::size_t first = isGrowth ? 1 : isLast ? values.size() - 1 : 0;
         for (std::size_t i = first; i < values.size(); ++i) {
             const double base = goal == wholeList ? values[i - 1] : isGrowth ? values.front() : 1;
             worst = std::max(worst, values[i] / base);
         }
         const double limit = goal == wholeList       ? 15
                              : goal == nearPlain     ? 1.5
+                             : goal == nearPlainLast ? 1.5
                              : goal == fivefoldPlain ? 5
                                                      : 2;
         if (goal != besidePlain)

@@ -48,6 +48,7 @@ class Figures {
         oneElement,     // a ratio, which in the longest list is at most twice that in the shortest
         sameForEach,    // a time that in the longest list is at most twice that in the shortest
         nearPlain,      // at most 1.5 times what the plain way costs
+        nearPlainLast,  // the same, in the longest list
         twicePlain,     // at most twice, in the longest list
         fivefoldPlain,  // at most five times
         besidePlain     // for information

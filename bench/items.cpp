@@ -47,7 +47,7 @@ void ItemBench::MeasureOneElement() {
         Save(vendor);
     });
     m_figures.Compare(
-        "Saving a changed item / its row", Figures::twicePlain, elementRounds,
+        "Saving a changed item / its row", Figures::nearPlainLast, elementRounds,
         [&](int round) {
             CItem item(Whole(round), featurePlain);
             Check(item.SetSalesPrice(Price(41)) == Result::ok, "Entering");

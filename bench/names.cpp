@@ -71,7 +71,7 @@ void NameBench::MeasureOneElement() {
     MeasureFinding();
     const auto phoneOf = [](int round) { return "555-" + std::to_string(round); };
     m_figures.Compare(
-        "Saving a changed customer / its row", Figures::twicePlain, manyRounds,
+        "Saving a changed customer / its row", Figures::nearPlainLast, manyRounds,
         [&](int round) {
             CName customer(Customer(round), featurePlain);
             Check(customer.SetTel1(phoneOf(round).c_str()) == Result::ok, "Entering");
