@@ -41,6 +41,16 @@ std::string ToText(const std::string& bytes) {
     return text;
 }
 
+// What is told after the current operation, and keeps nobody from going on.
+class MissingKeysNotice final : public AppMsg {
+  public:
+    explicit MissingKeysNotice(std::string text) : m_text(std::move(text)) {}
+    void ProcessMsg() override { OVInfoMsgO(m_text.c_str()); }
+
+  private:
+    const std::string m_text;
+};
+
 // Blanks and line ends, as editors and mail programs add them, don't count.
 bool FromText(std::string_view text, std::string& bytes) {
     bytes.resize(text.size());
@@ -283,10 +293,9 @@ bool Vault::Open(std::string_view sealed, std::string_view place, std::string& t
         Util::Ops::Log(Util::Ops::hardError, "Encrypted entries" + example +
                                                  " can't be read. Their key isn't in the file \"" +
                                                  KeysFile(m_companyFile) + "\".");
-        new DelayedWarnMsg(("Bank numbers and other encrypted entries" + example +
-                            " can't be shown without the keys. " + AskForKeys() +
-                            " Then open it again.")
-                               .c_str());
+        new MissingKeysNotice("Bank numbers and other encrypted entries" + example +
+                              " can't be shown without the keys. " + AskForKeys() +
+                              " Then open it again.");
     }
     return false;
 }

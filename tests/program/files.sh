@@ -85,17 +85,17 @@ mv c.ovw.keys safe/keys
 ln -s safe/keys c.ovw.keys
 expect 0 222 c.ovw < <(shown B)
 mv safe/keys c.ovw.keys
-# Keys that are lost for good: the old numbers stay a reason for a warning, and new ones are kept.
+# Keys that are lost for good: who shows old numbers is told, and can go on. New ones are kept.
 cp c.ovw lost.ovw
 touch lost.ovw.keys
-expect 1 "Saved." lost.ovw < <(account C 333)
-expect 1 333 lost.ovw < <(shown C)
+expect 0 "Saved." lost.ovw < <(account C 333)
+expect 0 333 --bail lost.ovw < <(shown A; shown C)
 # What still has the old keys is added to the new ones.
 mkdir elsewhere
 cp lost.ovw* elsewhere
-expect 1 "Add the lines of an earlier copy of the file \"lost.ovw.keys\" to it" elsewhere/lost.ovw < <(shown A)
+expect 0 "Add the lines of an earlier copy of the file \"lost.ovw.keys\" to it" elsewhere/lost.ovw < <(shown A)
 rm c.ovw.keys
-expect 1 "Add the lines of \"b.ovw.keys\" to the file \"lost.ovw.keys\"." lost.ovw < <(shown A)
+expect 0 "Add the lines of \"b.ovw.keys\" to the file \"lost.ovw.keys\"." lost.ovw < <(shown A)
 cp b.ovw.keys c.ovw.keys
 cat b.ovw.keys >>lost.ovw.keys
 expect 0 111 lost.ovw < <(shown A)
