@@ -52,23 +52,25 @@ Util::Status SaveHistory::Follow(Database& database) {
 }
 
 void SaveHistory::Add(Database& database) {
-    // A program that is idle while so many others save takes the file for another one.
-    constexpr std::int64_t mostPrograms = 1000;
-    if (m_own.number == 0) {
-        Statement forget = database.Prepare(
-            "DELETE FROM saves WHERE number <="
-            " (SELECT number FROM saves ORDER BY number DESC LIMIT 1 OFFSET ?)");
-        forget.Bind(1, mostPrograms);
-        forget.RunInTransaction();
-    }
-    Statement last = database.Prepare("DELETE FROM saves WHERE number = ?");
-    last.Bind(1, m_own.number);
-    last.RunInTransaction();
+    const std::int64_t last = m_own.number, changes = database.OwnChanges();
     m_newest = m_own = {m_newest.number + 1, m_own.program};
+    Statement move = database.Prepare("UPDATE saves SET number = ? WHERE number = ?");
+    move.Bind(1, m_own.number);
+    move.Bind(2, last);
+    move.RunInTransaction();
+    if (database.OwnChanges() != changes) return;
+
     Statement add = database.Prepare("INSERT INTO saves (number, program) VALUES (?, ?)");
     add.Bind(1, m_own.number);
     add.Bind(2, m_own.program);
     add.RunInTransaction();
+    // A program that is idle while so many others save takes the file for another one.
+    constexpr std::int64_t mostPrograms = 1000;
+    Statement forget = database.Prepare(
+        "DELETE FROM saves WHERE number <="
+        " (SELECT number FROM saves ORDER BY number DESC LIMIT 1 OFFSET ?)");
+    forget.Bind(1, mostPrograms);
+    forget.RunInTransaction();
 }
 
 }  // namespace DBMgr
