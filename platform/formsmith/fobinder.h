@@ -22,6 +22,9 @@ class FOBinderVoidStar {
     virtual void GetAsVoidStar(CBFunctor1<const void*> callback) = 0;
     virtual std::size_t GetSize() = 0;
     virtual ~FOBinderVoidStar() = default;
+
+    // The most characters of a text whose type doesn't tell; 0 is no limit.
+    std::size_t m_longest = 0;
 };
 
 template <class T, class G, class S>

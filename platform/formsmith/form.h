@@ -9,13 +9,14 @@
 //     help = "HAP_SHIP_METHOD"
 //     title = "Edit Shipping Method"
 //     objects = [
-//         {id = 1681, kind = "text", caption = "Shipping &Method", length = 15, help = "Enter"},
+//         {id = 1681, kind = "text", caption = "Shipping &Method", help = "Enter"},
 //         {id = 1682, kind = "check", caption = "Method is inactive", place = [10, 44, 200, 14]},
 //     ]
 //
 // Objects of these kinds need a binding that names their id (form_binding.h):
 //
-//     text      at most `length` characters, in several lines with `multiline = true`
+//     text      in several lines with `multiline = true`. It takes what its property has room for;
+//               a `length` in characters is for one that is meant to be shorter
 //     number    a whole number
 //     date
 //     amount    an amount, a quantity, a percentage or a rate

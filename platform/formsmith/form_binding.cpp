@@ -154,6 +154,8 @@ bool FormMgrTag::BindObject(FormObjTag& object, const FormObjNeeds& needs,
     if (binding.choices) object.choices = binding.choices;
     if (!field || !needs.Takes(field->GetType()) || !HasItsChoices(object)) return false;
     if (EdListTag* list = field->GetList()) object.choices = std::make_shared<ListChoices>(list);
+    const std::size_t longest = field->GetLongest();
+    if (longest != 0 && (object.length == 0 || object.length > longest)) object.length = longest;
     object.m_field = std::move(field);
     object.m_isInMemory = binding.isInMemory;
     if (object.choices) object.choices->Attach(object);

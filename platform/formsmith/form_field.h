@@ -42,6 +42,8 @@ class FormField {
     // Offers a value that the property can hold to `accepts` and to the property's validator, and
     // then sets it. What `accepts` refuses answers Result::fail.
     virtual ResultCode Set(const FormValue& value, const Accept& accepts, CBFunctor0 sender) = 0;
+    // The most characters that the property has room for; 0 is no limit.
+    virtual std::size_t GetLongest() const { return 0; }
     // The list whose elements the property names; null for all others.
     virtual EdListTag* GetList() { return nullptr; }
     virtual void Advise(CBFunctor0 listener) = 0;
@@ -127,6 +129,9 @@ class BoundField final : public FormField {
             }
             return set(converted, &converted);
         }
+    }
+    std::size_t GetLongest() const override {
+        return std::is_array_v<T> ? sizeof(T) - 1 : m_binder->m_longest;
     }
     EdListTag* GetList() override {
         if constexpr (isElement) {

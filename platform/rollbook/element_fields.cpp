@@ -3,9 +3,11 @@
 
 FOBinder<char*, char*, char*>* CAbstractEdListElement::ListNameBinder() {
     using Element = CAbstractEdListElement;
-    return new FOBinder<char*, char*, char*>(
+    auto* binder = new FOBinder<char*, char*, char*>(
         {this, &Element::SetName}, {this, &Element::GetListName}, {this, &Element::ValidateName},
         {this, &Element::AdviseName}, {this, &Element::UnadviseName});
+    binder->m_longest = GetList()->m_description.nameLength;
+    return binder;
 }
 
 FOBinder<unsigned char, unsigned char, const unsigned char&>*

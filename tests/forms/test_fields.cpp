@@ -20,7 +20,7 @@ objects = [
     {kind = "label", caption = "days.", beside = true},
     {id = 12, kind = "radio", caption = "Standard", value = 0},
     {id = 13, kind = "radio", group = 12, caption = "Date Driven", value = 2},
-    {id = 14, kind = "text", caption = "Note"},
+    {id = 14, kind = "text", caption = "Note", length = 6},
     {id = 15, kind = "date", caption = "Until"},
     {id = 16, kind = "number", readonly = true, caption = "Kind"},
     {id = 17, kind = "text", caption = "Code"},
@@ -28,8 +28,8 @@ objects = [
 ]
 [form.20]
 objects = [
-    {id = 21, kind = "text", caption = "Vehicle", length = 7},
-    {id = 22, kind = "text", multiline = true, caption = "Description", length = 11},
+    {id = 21, kind = "text", caption = "Vehicle"},
+    {id = 22, kind = "text", multiline = true, caption = "Description", length = 20},
     {id = 23, kind = "check", caption = "Inactive"},
     {id = 24, kind = "number", caption = "Miles"},
 ]
@@ -105,6 +105,7 @@ TEST(Fields, HoldEveryTypeOfProperty) {
         {11, "4 5", false, "-3"},
         {11, "40000", false, "-3"},
         {14, "a note", true, "a note"},
+        {14, "a notes", false, "a note"},
         {15, "2/3/2026", true, "02/03/2026"},
         {15, "some day", false, "02/03/2026"},
         {15, "", true, ""},
@@ -149,6 +150,8 @@ TEST(Fields, LieInTheFormsData) {
         {{21, &Vehicle::name}, {22, &Vehicle::description}, {23, &Vehicle::hidden}, {24, &miles}});
     ASSERT_NE(form, nullptr);
     EXPECT_EQ(form->Find(24)->GetText(), "-5");
+    EXPECT_EQ(form->Find(21)->length, 7u);
+    EXPECT_EQ(form->Find(22)->length, 11u) << "the record has no room for more";
     EXPECT_EQ(form->Enter(21, "Bicycle"), 0);
     EXPECT_TRUE(Result::Failed(form->Enter(21, "Bicycles")));
     EXPECT_EQ(form->Enter(22, "red\nand new"), 0);
