@@ -1,6 +1,7 @@
 // What stops people in their first days, and how the terminal helps them on.
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
+#include "lists/small/el_ctodo.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/rollbook/list_search.h"
 #include "tests/host/typist.h"
@@ -88,7 +89,11 @@ TEST_F(FirstSteps, ACleanUpSaysWhatItDeletesAndIsFinal) {
     EXPECT_TRUE(Has(After("Yes"), "Entries deleted: 2"));
     EXPECT_FALSE(Type("undo"));
     EXPECT_TRUE(Has(typist.seen, "nothing to take back"));
-    Type("open To Do List; new; set Note Call Dora; ok; cleanup To Do List; No");
+    CToDo note(0, featurePlain);
+    note.SetName("Call Dora");
+    note.SetIsDone(true);
+    ASSERT_EQ(note.Save(), Result::ok);
+    Type("cleanup To Do List; No");
     EXPECT_TRUE(Has(After("cleanup To Do List"), "which nothing uses: Call Dora?"));
 }
 
