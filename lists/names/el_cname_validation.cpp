@@ -70,13 +70,9 @@ ResultCode CheckTypeChange(const CName& name, const CName& old) {
 ResultCode CheckParent(const CName& name, const CName* old) {
     const CName& parent = name.GetParent();
     if (name.IsJob() && (parent.IsNotValid() || parent.IsGone())) return ListResult::noParent;
-    if (old && old->IsJob() && (!name.IsJob() || parent != old->GetParent()) &&
-        old->GetRootDependencyCount() != 0) {
-        return NameResult::dependsOnRoot;
-    }
-    // Its jobs would follow it.
+    // It and its jobs may move below the customer to whom they are bound.
     if (old && name.GetParentRoot() != old->GetParentRoot() &&
-        CountSubtreeRootDependencies(&name) > 0) {
+        CountSubtreeRootDependencies(old) > 0) {
         return NameResult::dependsOnRoot;
     }
     if (const ResultCode room = SmallList::CheckNameAndRoom(name); Result::Failed(room))

@@ -115,6 +115,10 @@ TEST_F(NamePlacesTest, AJobStaysWithTheCustomerWhoHasPaidItsInvoice) {
     CName moved = Named(roof);
     moved.SetParent(Named(carl));
     EXPECT_EQ(moved.Save(), NameResult::dependsOnRoot);
+    moved.SetParent(Named(shed));
+    EXPECT_EQ(moved.Save(), Result::ok);
+    EXPECT_EQ(FullName(roof), "Cora:Shed:Roof");
+    ASSERT_TRUE(Move(roof, cora));
     EXPECT_TRUE(Move(shed, carl));
     ASSERT_OK(link.Delete());
     EXPECT_TRUE(Move(roof, carl));
