@@ -69,7 +69,9 @@ ResultCode PutBelowNewCustomer(CName& job, const char* jobName, CName& customer)
         job, FirstRefusal({job.SetName(jobName), job.SetSubLevel(1), job._SetParent(customer),
                            job.SetParentRootRecNum(customer.GetRecNum())}));
     if (!Result::Failed(result)) result = ResultOf(job.MoveDiskShipToDataTo(customer));
-    return Result::Failed(result) ? result : ResultOf(transaction.Commit());
+    if (Result::Failed(result)) return result;
+    job.UpdateDocManForPositionChange();
+    return ResultOf(transaction.Commit());
 }
 
 }  // namespace

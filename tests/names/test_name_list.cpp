@@ -404,7 +404,11 @@ TEST_F(NameListTest, JobsHaveFourLevels) {
 
 TEST_F(NameListTest, ACustomerWithTheDataOfAJobBecomesItsFirstJob) {
     const int old = AddCustomerWithJobData();
+    EXPECT_OK(Db().Execute("INSERT INTO attachments (element, list, element_name, file) VALUES (" +
+                           std::to_string(old) + ", 2, 'Cora', 'plan.pdf')"));
     CName parent = Named(old);
+    parent.SetHasAttachments(true);
+    ASSERT_TRUE(parent.WriteToDisk());
     EXPECT_FALSE(TEJAddJob(&list, customerView, &parent, true));
     EXPECT_EQ(Names(&list), "Cora");
 
@@ -418,6 +422,7 @@ TEST_F(NameListTest, ACustomerWithTheDataOfAJobBecomesItsFirstJob) {
     Reopen();
     const CName customer = Named(added), job = Named(old);
     EXPECT_EQ(FullName(old), "Cora:Kitchen");
+    EXPECT_EQ(Count("attachments WHERE element_name = 'Cora:Kitchen'"), 1);
     EXPECT_EQ(job.GetParentRootRecNum(), added);
     EXPECT_STREQ(job.GetJobDescription(), "Kitchen");
     EXPECT_STREQ(customer.GetJobDescription(), "");
