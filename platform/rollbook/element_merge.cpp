@@ -19,6 +19,7 @@
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/taken_names.h"
 #include "platform/toolbench/single_user.h"
 
 namespace {
@@ -39,10 +40,13 @@ Util::Status MoveReferences(CAbstractEdListElement& merged, CAbstractEdListEleme
 Util::Status CheckMerge(const CAbstractEdListElement& element,
                         const CAbstractEdListElement& survivor) {
     // Who has typed a name that is taken may not think of merging.
-    char taken[1024] = "";
-    survivor.GetQualifiedName(taken);
-    if (element.HasChildren()) return Refuse(Refusal::mergeHasParts, taken);
-    if (MultiUserMode()) return Refuse(Refusal::mergeNeedsFileAlone, taken);
+    if (element.HasChildren() || MultiUserMode()) {
+        char taken[1024] = "";
+        survivor.GetQualifiedName(taken);
+        const auto why =
+            element.HasChildren() ? Refusal::mergeHasParts : Refusal::mergeNeedsFileAlone;
+        return {Result::fail, Refuse(why, taken).GetMessage() + RemarkOnInactive(survivor)};
+    }
     if (element.IsGone()) return Refuse(Refusal::deletedMeanwhile);
     const auto stored =
         EdListInstantiateClass(element.GetList(), element.GetRecNum(), featurePlain);

@@ -4,14 +4,18 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_search.h"
 
-std::string RemarkOnTakenName(ResultCode code, const CAbstractEdListElement& element) {
+std::string RemarkOnInactive(const CAbstractEdListElement& namesake) {
     constexpr int isInactive = 59;
+    return namesake.GetIsHidden() ? " " + Text(Strings::engine, isInactive, namesake.GetName())
+                                  : "";
+}
+
+std::string RemarkOnTakenName(ResultCode code, const CAbstractEdListElement& element) {
     if (code != ListResult::nameExists) return {};
     const auto namesake = EdListInstantiateClass(element.GetList(), 0, featurePlain);
     const CAbstractEdListElement* parent =
         element.GetIsSub() ? element.UseAbstractParent() : nullptr;
-    const bool isFound = EdListFindDuplicate(&element, namesake.get(), 0, nullptr, parent);
-    return isFound && namesake->GetIsHidden()
-               ? " " + Text(Strings::engine, isInactive, namesake->GetName())
+    return EdListFindDuplicate(&element, namesake.get(), 0, nullptr, parent)
+               ? RemarkOnInactive(*namesake)
                : "";
 }

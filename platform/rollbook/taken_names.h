@@ -7,5 +7,7 @@
 
 class CAbstractEdListElement;
 
-// What the lists' own texts for the code leave out: that it is so. Empty in any other case.
+// That it is so, to add to a refusal. Empty for an active one.
+std::string RemarkOnInactive(const CAbstractEdListElement& namesake);
+// The same for the lists' own texts. Empty for any other code.
 std::string RemarkOnTakenName(ResultCode code, const CAbstractEdListElement& element);

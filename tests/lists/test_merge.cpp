@@ -127,7 +127,11 @@ TEST_F(MergeTest, RefusesWhatItCannotUndo) {
 
     OtherUser ben(path);
     EXPECT_FALSE(OnEdListDoMerge(GetProjListPtr(), 0, &retail, &online, 21));
-    EXPECT_NE(LastMessage().find("for you alone"), std::string::npos) << LastMessage();
+    EXPECT_TRUE(Said("for you alone")) << LastMessage();
+    EXPECT_FALSE(Said("is inactive"));
+    ASSERT_TRUE(EdListChangeActiveStatus(0, &online, 0, setInactive));
+    EXPECT_FALSE(OnEdListDoMerge(GetProjListPtr(), 0, &retail, &online, 21));
+    EXPECT_TRUE(Said("\"Online\" is inactive: show inactive entries")) << LastMessage();
     EXPECT_FALSE(retail.Merge(online));
     EXPECT_EQ(Uses(online), "2111");
 }
