@@ -229,7 +229,15 @@ void LaunchDefineCustomFields(FormWinTag* form) {
     DefineCustomFieldsDialog dialog;
     GetCustomNameFields(&dialog.edited);
     CFNameDefTableDataType table(dialog.edited);
-    dialog.RunModal(GetOVListsInstance(), definitions, form, {{definitionsTable, &table}});
-    // A removed field has taken its value along.
-    if (name) name->CatchUpWithFile();
+    const short button =
+        dialog.RunModal(GetOVListsInstance(), definitions, form, {{definitionsTable, &table}});
+    if (!name || button != buttonOK) return;
+    // A removed field takes its value along, also one that isn't saved yet.
+    name->CatchUpWithFile();
+    for (int index = 0; index < CustomField::ofNames; ++index) {
+        if (!dialog.edited.fields[index].dropsValues || !*name->GetCustFieldData(index)) continue;
+        const ResultCode result = name->SetCustFieldData(index, "");
+        if (Result::Failed(result)) EdListHandleReturn(result, name, form);
+    }
+    FormMgrRefresh(form, 1);
 }
