@@ -10,7 +10,8 @@ bool TellsWho(const CName& name, const char* line) {
     char person[LN_NAME + 1];
     NameMerge(person, name.GetFirst(), name.GetMi(), name.GetLast(), false);
     return Util::EqualIgnoringCase(line, *person ? person : name.GetName()) ||
-           Util::EqualIgnoringCase(line, name.GetCompanyName());
+           Util::EqualIgnoringCase(line, name.GetCompanyName()) ||
+           (name.IsJob() && TellsWho(name.GetParent(), line));
 }
 
 void KeepToStreets(const CName& name, AddressDetailType& parts) {

@@ -1,4 +1,5 @@
-// The street of a name's address. Above it often stands who lives there, the person or the company.
+// The street of a name's address. Above it often stands who lives there: the person or the company,
+// and of a job those for whom it is done.
 #pragma once
 
 class CName;

@@ -186,6 +186,12 @@ TEST_F(NameDictionaryTest, FieldsShowWhatANameHolds) {
     EXPECT_EQ(InHand(customers, 7, edited), "-");
     EXPECT_EQ(Of(customers).GetText(41, cora), "Austin");
     edited.ReleaseAllLocks();
+
+    const int job = Make("Deck", NAME_CUSTOMER, [&](CName& name) {
+        name.SetParent(Named(cora));
+        name.SetWholeAddr("Cora\n9 Elm St\nAustin, TX 78701");
+    });
+    EXPECT_EQ(Of(customers).GetText(51, job), "9 Elm St") << "it is done for Cora";
 }
 
 TEST_F(NameDictionaryTest, CustomFieldsAndJobsHaveComponentsOfTheirOwn) {
