@@ -388,6 +388,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     bool InUse(unsigned char showMessages) override;
     bool Delete() override;
     ResultCode SetDeleted(unsigned char deleted) override;
+    // An account that other companies share stays active.
+    ResultCode ValidateIsHidden(unsigned char hidden) override;
     bool CanHide() const override;
     bool IsSpecialRecord() const override { return GetSpecial() != OvEnumerations::SPECIAL_NONE; }
     void InitializeEditForm(FormWinTag* form, short view) override;

@@ -235,6 +235,11 @@ bool CAccnt::Delete() {
     return true;
 }
 
+ResultCode CAccnt::ValidateIsHidden(unsigned char hidden) {
+    return hidden && IsSharedWithOtherCompanies(*this) ? AccntResult::sharedAccountHidden
+                                                       : TreeElement::ValidateIsHidden(hidden);
+}
+
 bool CAccnt::CanHide() const {
     constexpr int isOnline = 793, isOn1099Forms = 804;
     if (GetOnlineEnabled(true)) OVWarnMsgO(isOnline);

@@ -216,9 +216,8 @@ ResultCode CAccnt::TakeBackType(const CAccnt& old, ResultCode refusal) {
 // The rules for an account that has been there before.
 ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, FormWinTag* form) {
     const AccntTypeType type = GetType(), oldType = old.GetType();
-    if (IsSharedWithOtherCompanies(*this)) {
-        if (GetIsHidden()) return AccntResult::sharedAccountHidden;
-        if (parent.IsValid()) return AccntResult::sharedAccountIsSub;
+    if (parent.IsValid() && IsSharedWithOtherCompanies(*this)) {
+        return AccntResult::sharedAccountIsSub;
     }
     if (parent.IsValid() && (parent == *this || parent.IsDescendant(*this))) {
         return AccntResult::parentIsBelow;

@@ -100,8 +100,8 @@ class CCategory : public TreeElement<
     // the flag: one that has items may move.
     bool InUse(unsigned char forDeleting) override;
     bool IsOKToDelete() override { return !IsSpecialRecord(); }
-    // Says why not. A save refuses the same.
-    bool CanHide() const override;
+    // The default category stays active.
+    ResultCode ValidateIsHidden(unsigned char hidden) override;
     // Whether a price rule keeps the categories that it names from being deleted.
     static bool AreKeptByPriceRules();
     bool MayStayNamedIn(const EdListTag& list) const override;

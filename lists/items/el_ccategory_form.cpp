@@ -104,11 +104,9 @@ bool CCategory::CanAddThisItem(const CAbstractEdListElement& parent) {
     return false;
 }
 
-bool CCategory::CanHide() const {
-    if (!IsSpecialRecord()) return true;
-    CCategory category(GetRecNum(), featurePlain);
-    EdListHandleReturn(CategoryResult::defaultChanged, &category, nullptr);
-    return false;
+ResultCode CCategory::ValidateIsHidden(unsigned char hidden) {
+    return hidden && IsSpecialRecord() ? CategoryResult::defaultChanged
+                                       : TreeElement::ValidateIsHidden(hidden);
 }
 
 void CCategory::FinishSeparateEdit(FormWinTag* form, bool wasNew, void* editState) {

@@ -108,8 +108,8 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
     // Schedules came after the files whose records count their deletions.
     ResultCode SetDelCount(short) { return Result::ok; }
 
-    // Refused while an active employee is on the schedule.
-    ResultCode SetIsHidden(unsigned char hidden, CBFunctor0 sender = {}) override;
+    // It stays active while an active employee is on it.
+    ResultCode ValidateIsHidden(unsigned char hidden) override;
     bool AcquireAdditionalWriteLocks(LockReturnInfoType* info) override;
     bool ApplyAdditionalWriteLocks(CAbstractEdListElement& other) override;
     void ReleaseAdditionalWriteLocks() override { m_payrollFeature.UnlockFeature(); }
@@ -123,8 +123,6 @@ class CPaySchedule : public SmallListElement<CPaySchedule, PayScheduleType, PayS
 
     std::vector<FormBinding> GetBindings() override;
     void InitializeEditForm(FormWinTag* form, short view) override;
-    ResultCode FormValidateField(FormWinTag* form, short object, void* value,
-                                 unsigned char flag) override;
     ResultCode FieldDataChanged(FormWinTag* form, short object) override;
     void FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) override;
     void SetPopMenuState(SetMenuStateTag* state, short view) override;

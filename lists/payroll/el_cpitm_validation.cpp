@@ -10,7 +10,6 @@
 #include "platform/confirmkit/confirm.h"
 #include "platform/entrymill/problem_checkpoint.h"
 #include "platform/rollbook/actions.h"
-#include "platform/rollbook/hide_approval.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/undo.h"
@@ -253,11 +252,7 @@ ResultCode CCPayItem::ValidatePaymentTemplate(const CPaymentTemplate& chosen) co
 }
 
 ResultCode CCPayItem::ValidateHidden(bool hide) {
-    if (IsNotValid() || hide == (GetIsHidden() != 0)) return Result::ok;
-    const Util::Status approved = ApproveHideEdListElement{this, hide}.ApproveAll();
-    long refusal = approved.Failed() ? Result::fail : Result::ok;
-    if (approved.Failed()) approved.GetLongAttribute("HRESULT", refusal);
-    return static_cast<ResultCode>(refusal);
+    return IsNotValid() || hide == (GetIsHidden() != 0) ? Result::ok : ValidateIsHidden(hide);
 }
 
 ResultCode CCPayItem::FormValidateField(FormWinTag* form, short object, void* value,

@@ -3,6 +3,7 @@
 
 #include "lists/payroll/el_cpayschedule.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_window.h"
 
 namespace {
@@ -57,12 +58,10 @@ class ElPayScheduleComponent final : public ListComponent<CPaySchedule> {
     }
 };
 
-// A schedule stays while anybody is on it, and stays active while an active employee is.
-bool IsRefused(int command, const CPaySchedule* schedule) {
-    const bool isRefused =
-        schedule && ((command == menuDelete && schedule->HasEmployees(withHidden)) ||
-                     (command == menuMakeInactive && !schedule->GetIsHidden() &&
-                      schedule->HasEmployees(withoutHidden)));
+// A schedule stays while anybody is on it.
+bool IsRefused(int command, CPaySchedule* schedule) {
+    if (schedule && command == menuMakeInactive) return EdListKeepsActive(*schedule);
+    const bool isRefused = schedule && command == menuDelete && schedule->HasEmployees(withHidden);
     if (isRefused) OVInfoMsgO(Text(PayScheduleText::hasEmployees).c_str());
     return isRefused;
 }

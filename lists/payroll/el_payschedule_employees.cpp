@@ -107,11 +107,9 @@ bool CPaySchedule::HasEmployees(EdListHideType which) const {
     return IsNotNew() && AnyNaming<CName>(*this, counts);
 }
 
-ResultCode CPaySchedule::SetIsHidden(unsigned char hidden, CBFunctor0 sender) {
-    if (MayChange() && hidden && !GetIsHidden() && HasEmployees(withoutHidden)) {
-        return PayScheduleResult::hasEmployees;
-    }
-    return SmallListElement::SetIsHidden(hidden, sender);
+ResultCode CPaySchedule::ValidateIsHidden(unsigned char hidden) {
+    return hidden && HasEmployees(withoutHidden) ? PayScheduleResult::hasEmployees
+                                                 : SmallListElement::ValidateIsHidden(hidden);
 }
 
 ResultCode CPaySchedule::SetPayFrequency(OVPPayPeriod frequency, CBFunctor0 sender) {

@@ -185,12 +185,6 @@ void CPaySchedule::ExchangeDaysShown() {
     }
 }
 
-ResultCode CPaySchedule::FormValidateField(FormWinTag*, short object, void*, unsigned char) {
-    if (object != inactiveBox || !HasEmployees(withoutHidden)) return Result::ok;
-    OVInfoMsgO(Text(PayScheduleText::hasEmployees).c_str());
-    return PayScheduleResult::hasEmployees;
-}
-
 ResultCode CPaySchedule::FieldDataChanged(FormWinTag* form, short object) {
     switch (object) {
         case frequencyField:

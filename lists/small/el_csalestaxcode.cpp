@@ -132,6 +132,11 @@ bool CSalesTaxCode::IsDefault() const {
                            preferences->GetDefaultNontaxableCode() == *this);
 }
 
+ResultCode CSalesTaxCode::ValidateIsHidden(unsigned char hidden) {
+    return hidden && IsDefault() ? TaxCodeResult::defaultInactive
+                                 : SmallListElement::ValidateIsHidden(hidden);
+}
+
 bool CSalesTaxCode::InUse(unsigned char showMessages) {
     bool used = IsDefault() || IsUsedInLists(*this);
     if (!used) {
@@ -183,7 +188,6 @@ ResultCode CSalesTaxCode::Validate(FormWinTag* form, void* data) {
                        : MergeWithNamesake(other, data);
     }
     if (HasLostItsKind(*this)) return TaxCodeResult::inUse;
-    if (GetIsHidden() && IsDefault()) return TaxCodeResult::defaultInactive;
     if (SeedbankCachedValues::UsingExtendedTaxModel() && GetIsTaxable() &&
         GetSalesTaxItem().IsNotValid() && GetPurchaseTaxItem().IsNotValid()) {
         return TaxCodeResult::noItem;

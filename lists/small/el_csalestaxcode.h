@@ -123,7 +123,7 @@ class CSalesTaxCode : public SmallListElement<CSalesTaxCode, SalesTaxCodeType, S
 
     // Whether the company's preferences name it: such a code is always in use, and active.
     bool IsDefault() const;
-    bool CanHide() const override { return !IsDefault(); }
+    ResultCode ValidateIsHidden(unsigned char hidden) override;
     bool InUse(unsigned char showMessages) override;
     void InitRebuildRecord() override;
     ResultCode SetDataBeforeValidate() override;

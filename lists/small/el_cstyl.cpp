@@ -104,9 +104,9 @@ ResultCode CCustomStyle::SetName(const char* name, CBFunctor0) {
     return Write(PLACE_OF(name), name);
 }
 
-bool CCustomStyle::IsUsedByForms(Warnings warnings, bool showMessages) const {
+Util::Status CCustomStyle::CheckNotUsedByForms(Warnings warnings) const {
     const PrefsTag* preferences = PrefGetPrefHandleRef();
-    if (!preferences || IsNotValid()) return false;
+    if (!preferences || IsNotValid()) return {};
     const bool isReceipt = GetStyleView() == CF_PAYMENT_RECEIPT;
     const auto used = isReceipt
                           ? std::array{preferences->GetPaymentReceiptStyle().GetRecNum(),
@@ -114,13 +114,16 @@ bool CCustomStyle::IsUsedByForms(Warnings warnings, bool showMessages) const {
                           : std::array{preferences->GetBillPaymentStyle().GetRecNum(),
                                        CBillPmtCheckForm::GetCurrentBillPmtTransTemplateId(),
                                        CBillPmtCreditCardForm::GetCurrentBillPmtTransTemplateId()};
-    if (!isReceipt && GetStyleView() != CF_BILL_PAYMENT) return false;
-    if (std::ranges::find(used, GetRecNum()) == used.end()) return false;
-    if (showMessages) {
-        const int entry = isReceipt ? warnings.ofReceipts : warnings.ofBillPayments;
-        OVWarnMsgO(Text(Strings::moreRefusals, entry).c_str());
-    }
-    return true;
+    if (!isReceipt && GetStyleView() != CF_BILL_PAYMENT) return {};
+    if (std::ranges::find(used, GetRecNum()) == used.end()) return {};
+    const int entry = isReceipt ? warnings.ofReceipts : warnings.ofBillPayments;
+    return {Result::fail, Text(Strings::moreRefusals, entry)};
+}
+
+ResultCode CCustomStyle::ValidateIsHidden(unsigned char hidden) {
+    return hidden && !Succeeded(CheckNotUsedByForms(keptActive))
+               ? Result::fail
+               : ListElement::ValidateIsHidden(hidden);
 }
 
 bool CCustomStyle::InUse(unsigned char showMessages) {
@@ -130,7 +133,10 @@ bool CCustomStyle::InUse(unsigned char showMessages) {
     }
     const CustomFormType form = GetStyleView();
     if (form == CF_PAYMENT_RECEIPT || form == CF_BILL_PAYMENT) {
-        if (IsUsedByForms(keptFromDeletion, showMessages)) return true;
+        if (const Util::Status free = CheckNotUsedByForms(keptFromDeletion); free.Failed()) {
+            if (showMessages) OVWarnMsgO(free.GetMessage().c_str());
+            return true;
+        }
         if (form == CF_PAYMENT_RECEIPT) {
             CPaymentReceiptStyle::TrackPaymentReceiptStyleData("Delete", 0);
         }

@@ -73,14 +73,15 @@ class CCustomStyle
     // Takes what fits of any name.
     ResultCode SetName(const char* name, CBFunctor0 sender = {}) override;
 
-    // Whether a preference or an open form uses this template of payment receipts or of bill
-    // payments. Shows the warning of its kind, an entry of the string list 2001, if it shall.
+    // Fails with the warning of its kind, an entry of the string list 2001, while a preference or
+    // an open form uses this template of payment receipts or of bill payments.
     struct Warnings {
         short ofReceipts;
         short ofBillPayments;
     };
     static constexpr Warnings keptFromDeletion{2953, 2971}, keptActive{2954, 2972};
-    bool IsUsedByForms(Warnings warnings, bool showMessages) const;
+    Util::Status CheckNotUsedByForms(Warnings warnings) const;
+    ResultCode ValidateIsHidden(unsigned char hidden) override;
     bool InUse(unsigned char showMessages) override;
     bool UsedInMaster(MasterType* master) override { return master->GetCustomStyle() == *this; }
     // Preferences that name the template name none afterwards.

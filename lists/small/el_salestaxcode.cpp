@@ -5,6 +5,7 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/basekit/text.h"
 #include "platform/formsmith/messages.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/criteria.h"
 #include "platform/seedbank/seedbank_access.h"
 #include "platform/toolbench/bit_map.h"
@@ -153,9 +154,7 @@ std::int64_t SalesTaxCodeProc(EdListTag* list, short view, EdProcMsgType message
             if (call.Command()->id != menuMakeInactive) return usual();
             return list->Send(ELMSG_REFUSE_INACTIVE, 0, call.Element()) != 0;
         case ELMSG_REFUSE_INACTIVE:
-            if (call.Element()->GetIsHidden() || !call.Element()->IsDefault()) return 0;
-            OVWarnMsgO(isDefaultTaxCode);
-            return 1;
+            return EdListKeepsActive(*call.Element());
         case ELMSG_GET_ELEMENT_VIEW:
             return call.Shorts() ? *call.Shorts() : view;
         case ELMSG_GET_ELEMENT_TEXT:

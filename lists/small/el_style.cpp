@@ -9,6 +9,7 @@
 #include "platform/layoutsmith/customization_objects.h"
 #include "platform/layoutsmith/form_style.h"
 #include "platform/layoutsmith/template_kinds.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/list_window.h"
 
 namespace {
@@ -57,9 +58,6 @@ std::int64_t DoCommand(int command, CCustomStyle& style) {
             ELLaunchTemplatesPage(styleDownloads);
             Track("Download_Template");
             return 1;
-        case menuMakeInactive:
-            return !style.GetIsHidden() &&
-                   style.GetList()->Send(ELMSG_REFUSE_CHANGE, 0, &style) != 0;
         default:
             return 0;
     }
@@ -182,11 +180,8 @@ std::int64_t CustomStyleProc(EdListTag* list, short view, EdProcMsgType message,
         case ELMSG_REGISTER_COMPONENT:
             return !ComponentIsRegistered(CCustomStyle::info.dictionary, 1) &&
                    !ElDictRegisterComponent(new ElCustomStyleComponent(list));
-        case ELMSG_REFUSE_CHANGE: {
-            CCustomStyle* style = call.Element();
-            return style && style->IsValid() &&
-                   style->IsUsedByForms(CCustomStyle::keptActive, true);
-        }
+        case ELMSG_REFUSE_CHANGE:
+            return call.Element() && EdListKeepsActive(*call.Element());
         case ELMSG_GET_COLUMN_TITLE:
             if (call.Number() > 1) return call.AnswerText("-");
             [[fallthrough]];

@@ -8,6 +8,7 @@
 #include "platform/formsmith/table_source.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/layoutsmith/customization_objects.h"
+#include "platform/rollbook/actions.h"
 #include "platform/rollbook/edit_form.h"
 
 namespace {
@@ -98,11 +99,7 @@ bool Design::OnSave() {
         return false;
     }
     CAbstractEdListElement& element = m_style.GetSpecifiedStyle();
-    // A list that has something against it has said so.
-    if (m_inactive && !element.GetIsHidden() &&
-        element.GetList()->Send(ELMSG_REFUSE_CHANGE, 0, &element)) {
-        return false;
-    }
+    if (m_inactive && EdListKeepsActive(element)) return false;
     m_style.GetLayout().title = m_title;
     m_style.GetLayout().landscape = m_landscape;
     for (std::size_t i = 0; i < fields.size(); ++i) {

@@ -82,11 +82,17 @@ bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element) {
     return EdListChangeActiveStatus(view, element, 0, setInactive);
 }
 
+bool EdListKeepsActive(CAbstractEdListElement& element) {
+    const ResultCode refusal = element.GetIsHidden() ? Result::ok : element.ValidateIsHidden(true);
+    if (Result::Failed(refusal)) EdListHandleReturn(refusal, &element, nullptr);
+    return Result::Failed(refusal);
+}
+
 bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
                               SetActiveStatus status) {
-    // What the list or the element has against it, they say themselves.
+    // Nobody is asked about what can't be done anyway.
     if (status == setInactive && !element->GetIsHidden() &&
-        (element->GetList()->Send(ELMSG_REFUSE_INACTIVE, view, element) || !element->CanHide())) {
+        (EdListKeepsActive(*element) || !element->CanHide())) {
         return false;
     }
     const ResultCode result = status == setActive && element->InactiveEditCheckboxNotAllowed(view)

@@ -28,8 +28,10 @@ bool OnEdListDoMerge(EdListTag* list, short view, CAbstractEdListElement* elemen
 ResultCode EdListAskToMerge(CAbstractEdListElement& element, CAbstractEdListElement& survivor,
                             short question);
 
-// Make the element inactive, unless it or its list has reasons against it, or change the status in
-// another way. A person is told why not.
+// Whether its list keeps an active element active. A person is told why.
+bool EdListKeepsActive(CAbstractEdListElement& element);
+// Make the element inactive, unless its list keeps it active or a person decides against it, or
+// change the status in another way. A person is told why not.
 bool EdListDoHideWithQuestion(short view, CAbstractEdListElement* element);
 bool EdListChangeActiveStatus(short view, CAbstractEdListElement* element, int,
                               SetActiveStatus status);

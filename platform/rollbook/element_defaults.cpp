@@ -88,7 +88,6 @@ char* Element::GetListName() const { return const_cast<char*>(GetName()); }
 void Element::GetDescName(EdlistShowNameTag, char* buffer) const { GetName(buffer); }
 ResultCode Element::SetName(const char*, CBFunctor0) { return Result::ok; }
 ResultCode Element::SetSearchKey(const char*) { return Result::ok; }
-ResultCode Element::ValidateIsHidden(unsigned char) { return Result::ok; }
 ResultCode Element::ValidateToBeDeleted(unsigned char) { return Result::ok; }
 CAttributeContainer& Element::GetAttributeContainer() const {
     static CAttributeContainer none;

@@ -1,5 +1,6 @@
 // The name and the inactive flag as forms reach them, and the rules that hold for every list.
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/hide_approval.h"
 
 FOBinder<char*, char*, char*>* CAbstractEdListElement::ListNameBinder() {
     using Element = CAbstractEdListElement;
@@ -21,3 +22,12 @@ CAbstractEdListElement::IsHiddenBinder() {
 
 // The setter cuts a name that is too long. A person is told before, by the field of the form.
 ResultCode CAbstractEdListElement::ValidateName(const char*) { return Result::ok; }
+
+// The other modules have a say in every list.
+ResultCode CAbstractEdListElement::ValidateIsHidden(unsigned char hidden) {
+    const Util::Status approved = ApproveHideEdListElement{this, hidden != 0}.ApproveAll();
+    if (Succeeded(approved)) return Result::ok;
+    long refusal = Result::fail;
+    approved.GetLongAttribute("HRESULT", refusal);
+    return static_cast<ResultCode>(refusal);
+}

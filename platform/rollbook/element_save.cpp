@@ -7,10 +7,10 @@
 // 3. SaveInTurn: Validate and OnValidate judge the record as it will be stored. For a question the
 //    turn is given up; when the file was changed until the answer, they judge anew.
 // 4. What is written with the record, such as an account's balance, is locked too.
-// 5. WriteWith: the transaction has begun, so nobody else writes. When somebody has since step 3,
-// it
-//    goes back there.
-// 6. CheckAndStoreRecord: the record names only what exists, has a sound place, and is written.
+// 5. WriteWith: the transaction has begun, so nobody else writes. When somebody has written since
+//    step 3, it goes back there.
+// 6. CheckAndStoreRecord: the record names only what exists, has a sound place, becomes inactive
+//    only if its list allows it, and is written.
 // 7. `more`: the list writes what belongs to it.
 // 8. The parts follow the element, everybody who keeps data is told, and all of it is committed. A
 //    failure from step 5 on leaves neither the file nor the element changed.
@@ -49,10 +49,13 @@ Util::Status StatusOf(ResultCode result) {
     return Result::Failed(result) ? Refuse(result) : Util::Status();
 }
 
-// What a save answers: the engine's codes for a place stand for themselves, all else is told in
-// words.
+// What a save answers: a list's own refusal and the engine's codes for a place stand for
+// themselves, all else is told in words.
 ResultCode FailWith(const Util::Status& failure) {
     CAbstractEdListElement::Succeeded(failure);
+    if (long refusal = 0; failure.GetLongAttribute("HRESULT", refusal)) {
+        return static_cast<ResultCode>(refusal);
+    }
     switch (failure.GetCode()) {
         case ListResult::noParent:
         case ListResult::parentIsBelow:
@@ -78,6 +81,19 @@ Util::Status CheckNameOfLevel(const CAbstractEdListElement& element) {
     const bool isKept = element.IsNotNew() && name == stored->GetName();
     return isKept ? Util::Status()
                   : Util::Status(Result::fail, Text(Strings::engine, nameHasColon));
+}
+
+// Whoever makes it inactive, and whatever else is wrong with it: ValidateIsHidden alone decides.
+Util::Status CheckMayBecomeInactive(CAbstractEdListElement& element) {
+    const bool wasInactive = element.GetList()->GetHeader(element.GetRecNum())->GetIsHidden();
+    if (element.IsNew() || wasInactive || !element.GetIsHidden()) return {};
+    // Another list may have begun to need it.
+    if (const Util::Status status = EdListTakeOverChanges(); status.Failed()) return status;
+    const ResultCode refusal = element.ValidateIsHidden(true);
+    if (!Result::Failed(refusal)) return {};
+    Util::Status status = Refuse(refusal, element);
+    status.SetLongAttribute("HRESULT", refusal);
+    return status;
 }
 
 // What WriteWith runs after the record is written, together with what it runs before.
@@ -278,6 +294,7 @@ Util::Status CAbstractEdListElement::StoreRecord() {
     ListCache* cache = m_list->GetCache();
     if (!cache || !cache->GetTable()) return Refuse(Refusal::unreadable);
     if (const Util::Status status = cache->Refresh(); status.Failed()) return status;
+    if (const Util::Status status = CheckMayBecomeInactive(*this); status.Failed()) return status;
     const bool isNew = IsNew();
     void* record = WritableRecord();
     if (!record) return Refuse(Refusal::unreadable);
@@ -375,7 +392,8 @@ Util::Status CAbstractEdListElement::ChangeParts(int whole) {
         if (!lock) return ExplainRefusedLock();
         Util::Status status = StatusOf(part->SetSubLevel(level));
         if (status.Succeeded() && isHidden != before.GetIsHidden()) {
-            status = StatusOf(part->SetIsHidden(isHidden, CBFunctor0()));
+            const ResultCode result = part->SetIsHidden(isHidden, CBFunctor0());
+            if (Result::Failed(result)) status = Refuse(result, *part);
         }
         if (status.Succeeded()) status = part->StoreRecord();
         if (status.Succeeded()) status = part->ChangeParts(whole);

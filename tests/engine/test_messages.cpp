@@ -167,9 +167,6 @@ TEST_F(MessageTest, EachIsSentAtItsMoment) {
         {"undo",
          [&] { EXPECT_TRUE(EdListUndoLastEdit()); },
          {ELMSG_APPLY_UNDO, ELMSG_FREE_UNDO_INFO}},
-        {"refuse inactivity",
-         [&] { EdListChangeActiveStatus(0, Get(first).get(), 0, setInactive); },
-         {ELMSG_REFUSE_INACTIVE}},
         {"add from a field",
          [&] {
              person.clicks = {"&No"};

@@ -108,8 +108,8 @@ TEST_F(SalesTaxCodeTest, RefusesWhatWouldChangeBooks) {
         CSalesTaxCode code(c.code, featureSeparateEdit);
         code.SetCode(c.name);
         code.SetIsTaxable(c.taxable, CBFunctor0());
-        code.SetIsHidden(c.hidden, CBFunctor0());
-        EXPECT_EQ(code.Save(), c.result) << c.code << " " << c.name;
+        const ResultCode hidden = code.SetIsHidden(c.hidden, CBFunctor0());
+        EXPECT_EQ(Result::Failed(hidden) ? hidden : code.Save(), c.result) << c.code << c.name;
         char text[256] = "";
         Util::TString help;
         short focus = 0;
