@@ -100,6 +100,31 @@ expect 1 "default sales tax codes" books.ovw <<END
 open Sales Tax Codes
 inactive Tax
 END
+# A custom field that is removed takes along what was just typed into it.
+expect 0 $'Code:\n   7  Gate:' --new fields.ovw <<END
+open Customers
+new
+set Customer Name Zoe
+tab Additional Info
+press Define Fields
+cell 1 1 Dock
+cell 1 2 Yes
+cell 2 1 Gate
+cell 2 2 Yes
+ok
+ok
+set Dock 4711
+press Define Fields
+cell 1 2 No
+cell 1 1
+ok
+press Define Fields
+cell 1 1 Code
+cell 1 2 Yes
+ok
+ok
+cancel
+END
 # An answer that doesn't fit a question is a mistake, but no reason to think that nothing was saved.
 expect 1 "Saved." books.ovw <<END
 open Billing Rate Level List
