@@ -46,12 +46,14 @@ int EntryOfRow(const Session& session, EdListWindow& window, std::size_t number)
     return number != 0 && number <= entries.size() ? entries[number - 1] : 0;
 }
 
-// The records that a row may stand for.
+// The records that a row may stand for. A name means the same entry whether it is shown now or not:
+// one that is out of sight must not give its name to another, which would be deleted in its place.
 std::vector<int> FindRows(const Session& session, EdListWindow& window, const std::string& typed) {
     const RowName row(typed);
-    const std::vector<int> records = window.GetRecords();
-    std::vector<int> found;
-    if (!row.name.empty()) found = EdListFindTyped(window.m_list, records, row.name).records;
+    const std::vector<int> records = window.GetRecords(),
+                           all = EdListGetRecords(window.m_list, window.m_view);
+    std::vector<int> found = EdListFindTyped(window.m_list, all, row.name).records;
+    std::erase_if(found, [&](int recNum) { return std::ranges::count(records, recNum) == 0; });
     const int numbered = EntryOfRow(session, window, row.number);
     if (std::ranges::count(records, numbered) != 0 && std::ranges::count(found, numbered) == 0) {
         found.push_back(numbered);

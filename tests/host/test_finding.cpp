@@ -94,6 +94,16 @@ TEST_F(FindingTest, ATypedPartGoesBelowTheEntryThatIsMeant) {
     EXPECT_TRUE(Has(After("show"), "Z\xC3\xBCrich\n     2    Store\n     3      Shelf\n"));
 }
 
+TEST_F(FindingTest, ANameOutOfSightMeansNoOtherEntry) {
+    ASSERT_TRUE(
+        Type("open Vendors; new; set 1 M\xC3\xBCller; next; set 1 Muller; ok; "
+             "inactive M\xC3\xBCller"))
+        << typist.seen;
+    EXPECT_FALSE(Type("inactive M\xC3\xBCller"));
+    EXPECT_TRUE(Has(typist.seen, "isn't shown now")) << typist.seen;
+    EXPECT_TRUE(Type("inactive Muller")) << typist.seen;
+}
+
 TEST_F(FindingTest, LooksAtAllThatTheListShows) {
     ASSERT_TRUE(
         Type("open Vendors; new; set 1 Mill; set Opening Balance 1,550.50; next; set 1 Saw; ok; "
