@@ -206,8 +206,7 @@ void WorkersCompCodeSubformHandler::Reset() {
 
 bool WorkersCompCodeSubformHandler::Shows(const CAbstractEdListElement& element) const {
     const auto& code = static_cast<const CWorkersCompCode&>(element);
-    return ElfListSubformHandler::Shows(code) &&
-           (!m_rate || code.GetRateInEffect(m_date) == *m_rate);
+    return !m_rate || code.GetRateInEffect(m_date) == *m_rate;
 }
 
 void WorkersCompCodeSubformHandler::DataChanged() const { CWorkersCompCode::InvalClient(); }
