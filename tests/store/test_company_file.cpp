@@ -364,11 +364,13 @@ TEST_F(CompanyFileTest, GoesOnOnlyWithAFileThatContinuesWhatWasRead) {
 // The colleague, who has the turn, may wait for the transaction to end.
 TEST_F(CompanyFileTest, OutlastsAColleaguesTurnInsideATransaction) {
     constexpr int list = 7;
+    const std::string begun = folder / "begun";
     DBManager::Close();
     OtherProgram colleague([&](int pipe) {
         Util::Status status;
         const auto ben = DBMgr::JoinUsers(path, "Ben", status);
         OtherProgram::Tell(pipe, ben->TakeTurn(list));
+        while (!std::filesystem::exists(begun)) usleep(10'000);
         sleep(4);
         ben->EndTurn(list);
         pause();
@@ -377,6 +379,7 @@ TEST_F(CompanyFileTest, OutlastsAColleaguesTurnInsideATransaction) {
     Reopen();
     EXPECT_FALSE(DBManager::GetActiveFileMgr()->GetLocks().TakeTurn(list));
     EXPECT_OK(Db().Begin());
+    Write(begun, "");
     EXPECT_TRUE(DBManager::GetActiveFileMgr()->GetLocks().TakeTurn(list));
 }
 
