@@ -65,6 +65,12 @@ std::string FolderOf(const std::string& path) {
     return std::filesystem::path(path).replace_filename(".").string();
 }
 
+// False for a link, by which somebody could lead us to a file that is none of the company's.
+bool IsPlain(const std::string& path) {
+    struct stat file {};
+    return lstat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1;
+}
+
 // As the system's `open`. In a folder where people may delete only their own files, that may refuse
 // O_CREAT for a file of somebody else, though he lets us write it.
 int OpenOrMake(const char* path, int flags, int rights) {
@@ -123,11 +129,6 @@ std::vector<std::string> GetAllFiles(const std::string& companyFile) {
         for (const char* ending : {"", journal, log}) files.push_back(database + ending);
     }
     return files;
-}
-
-bool IsPlain(const std::string& path) {
-    struct stat file {};
-    return lstat(path.c_str(), &file) == 0 && S_ISREG(file.st_mode) && file.st_nlink == 1;
 }
 
 bool Exists(const std::string& path) {

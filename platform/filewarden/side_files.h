@@ -18,8 +18,6 @@ inline constexpr char journal[] = "-journal", log[] = "-wal";
 // The company file and all that may lie beside it.
 std::vector<std::string> GetAllFiles(const std::string& companyFile);
 
-// False for a link, by which somebody could lead us to a file that is none of the company's.
-bool IsPlain(const std::string& path);
 // Also for a link that leads nowhere.
 bool Exists(const std::string& path);
 bool HasContent(const std::string& path);

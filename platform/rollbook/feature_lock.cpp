@@ -3,13 +3,12 @@
 #include "platform/filewarden/active_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/texts.h"
-#include "platform/rollbook/list.h"
 #include "platform/rollbook/list_locks.h"
 
 namespace {
 
 constexpr int lockTexts = 3132;
-enum LockText { anotherUser = 1, featureInUse, transactionInUse, listChanged };
+enum LockText { anotherUser = 1, featureInUse, transactionInUse };
 
 DBMgr::LockKey KeyOf(int feature) { return {DBMgr::LockKind::feature, feature}; }
 
@@ -47,10 +46,4 @@ void MU_TxInTblInUseMsg(int) { OVWarnMsgO(Text(lockTexts, transactionInUse).c_st
 void MU_EdListInUseMsg(const std::string& holder, const std::string& what, int message, int title) {
     OVWarnMsgWithHelpO(Text(lockTexts, title).c_str(),
                        Text(lockTexts, message, NameOf(holder), what).c_str(), "");
-}
-
-void DelayedEdListChangedMsg::ProcessMsg() {
-    char title[256] = "";
-    m_list->Send(ELMSG_GET_LIST_TITLE, 0, title);
-    OVWarnMsgO(Text(lockTexts, listChanged, title).c_str());
 }

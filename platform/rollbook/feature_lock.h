@@ -4,11 +4,8 @@
 
 #include <string>
 
-#include "platform/hostframe/app_msg.h"
 #include "platform/rollbook/types.h"
 #include "platform/windows/handles.h"
-
-class EdListTag;
 
 // Gives its lock back when it goes.
 class CFeatureLock {
@@ -36,13 +33,3 @@ void MU_TxInTblInUseMsg(int kind);
 // `holder` is the answer of WhoHasTheLock and `what` names the element; the other two are numbers
 // of texts in feature_lock.toml.
 void MU_EdListInUseMsg(const std::string& holder, const std::string& what, int message, int title);
-
-// Another user has changed the list since it was shown.
-class DelayedEdListChangedMsg : public AppMsg {
-  public:
-    explicit DelayedEdListChangedMsg(EdListTag* list) : m_list(list) {}
-    void ProcessMsg() override;
-
-  private:
-    EdListTag* m_list;
-};
