@@ -10,7 +10,6 @@
 #include "platform/entrymill/dynamic_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/frontdesk/main_window.h"
-#include "platform/hostframe/closed_books.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/session.h"
 
@@ -133,7 +132,6 @@ ResultCode CItem::CreateItemAdjustRSB(DateType32 date, const char* memo, const C
 
 void CItem::ItemNewBal(CItemEditStateType* state) {
     if (!state) return;
-    const ClosedBooksAgreement asked;
     const DateType32 date = GetOpeningQtyDate();
     const BalType quantity = state->GetQtyOnHand(), value = Qnty2Bal(state->totalValue);
     StockByPlace history;

@@ -14,6 +14,7 @@
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/item_history.h"
+#include "platform/hostframe/closed_books.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
 #include "platform/toolbench/seedbank_cached_values.h"
@@ -266,6 +267,7 @@ void CItem::WriteExtraData() { WriteAssemblyData(); }
 void CItem::ElementWritten(bool isNew, void* editState) {
     auto* state = static_cast<CItemEditStateType*>(editState);
     if (Has(ItemKind::stock)) {
+        const ClosedBooksAgreement asked;
         const CItem* before = isNew ? nullptr : GetStoredItem();
         const bool wasStock = before && before->Has(ItemKind::stock);
         const bool entersStock = EntersStock(state);

@@ -90,6 +90,9 @@ TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
     const CName county = AddName(NAME_VENDOR, "County");
     const CItem tax = AddItem("Tax", ITEM_SALES_TAX);
     Enter(TVIEW_INVOICE, tax, CAccnt(Special(SPECIAL_SALES_TAX), featurePlain));
+    const CItem glue = AddItem("Glue", ITEM_NON_INVENTORY);
+    Enter(TVIEW_BILL, glue, sales);
+    Enter(TVIEW_INVOICE, glue, sales);
     CloseBooks(lastDay);
 
     ExpectGuarded("merge", [&] {
@@ -115,6 +118,14 @@ TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
             form->Enter(cogsAccntField, "Parts");
         });
     });
+    ExpectGuarded("what was sold before it is kept in stock", [&] {
+        Open(glue);
+        TryInForm([&] {
+            Set(typeField, ITEM_INVENTORY);
+            ItemOf(form).SetOpeningQtyDate(lastDay);
+        });
+    });
+    EXPECT_TRUE(Stored(glue).GetValOnHand().IsZero());
     // What moves nothing there needs no consent: neither a merge, nor another account for what has
     // only its opening stock in closed books.
     Bookkeeper anna;
