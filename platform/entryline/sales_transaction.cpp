@@ -47,6 +47,14 @@ void CSalesItemTarget::SetPrice(const BalType& price) {
     TakePrice(price);
 }
 
+void CSalesItemTarget::SetAmount(const BalType& amount) {
+    const BalType price = GetUnitPrice();
+    // The amounts of percentages are worked out anew each time.
+    if (!m_hasOwnPrice && !price.IsBlank() && !price.IsPercentage())
+        SetPrice(BalType{BalType::blank, {}});
+    CItemTarget::SetAmount(amount);
+}
+
 void CSalesItemTarget::TakePrice(const BalType& price) {
     SetBaseUnitPrice(price);
     SetUnitPrice(price);
@@ -81,7 +89,8 @@ void CSalesItemTarget::FollowPrice() {
                              ConvertRateFromBaseUnitToRelatedUnit(price, GetUnit()).GetUnits() /
                              one.GetUnits();
     const auto kept = static_cast<std::int64_t>(units);
-    SetAmount(kept == units ? BalType::FromUnits(kept, 0) : BalType{BalType::overflow, {}});
+    CItemTarget::SetAmount(kept == units ? BalType::FromUnits(kept, 0)
+                                         : BalType{BalType::overflow, {}});
 }
 
 CSalesItemTarget& CSalesTransaction::AddItemLine(const ElementRef& item) {

@@ -20,6 +20,8 @@ class CSalesItemTarget : public CItemTarget {
     void SetQty(const BalType& quantity, CBFunctor0 = {}) override { SetQuantity(quantity); }
     void SetUnit(const ElementRef& unit, CBFunctor0 sender = {}) override;
     void SetPrice(const BalType& price);
+    // An amount that is set stays, and the line no longer has the item's price.
+    void SetAmount(const BalType& amount) override;
     // What price rules have made of the price. The one before them is kept.
     void SetPriceUnderRules(const BalType& price);
     BalType GetPriceBeforeRules() const;

@@ -34,7 +34,7 @@ class CTarget : public TargType {
     CTransaction& GetTransaction() const { return m_transaction; }
     // In the currency of the transaction, rounded to cents. The amount in the home currency follows
     // from it.
-    void SetAmount(const BalType& amount) { SetForeignAmount(Qnty2Bal(amount)); }
+    virtual void SetAmount(const BalType& amount) { SetForeignAmount(Qnty2Bal(amount)); }
 
   private:
     using TargType::Delete;

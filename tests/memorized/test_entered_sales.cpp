@@ -348,6 +348,14 @@ TEST_F(EnteredSalesTest, CodeGetsWhatFollowsFromWhatItNames) {
              sale.GetCurrencyHelper()->SetCurrency(euro);
          },
          "100.00 Goods"},
+        {"an amount",
+         [&](Sale& sale) {
+             CSalesItemTarget& line = add(sale, book);
+             line.SetAmount(Money(-60'00));
+             line.SetQuantity(QntyCreate(BalType::negative, 2, 0));
+             sale.GetCurrencyHelper()->SetCurrency(euro);
+         },
+         "45.00 Goods"},
         {"another day",
          [&](Sale& sale) {
              sale.GetCurrencyHelper()->SetCurrency(euro);
