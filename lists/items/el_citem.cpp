@@ -225,7 +225,7 @@ bool CItem::SpecialSetup() {
     if (!IsGroupEnd()) return TreeElement::SpecialSetup();
     SetRefDataPtr(CreateNewRefData(nullptr, 0));
     Loaded()->type = ITEM_GROUP_END;
-    Loaded()->salesPrice = ItemAmounts::noAmount;
+    Loaded()->salesPrice = noAmount;
     Loaded()->qtyOnHand = ItemAmounts::noQuantity;
     return true;
 }

@@ -5,7 +5,6 @@
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/items/el_item.h"
 #include "lists/items/el_item_fields.h"
-#include "lists/names/el_cname.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/commandhub/command.h"
 #include "platform/rollbook/list_window.h"

@@ -92,7 +92,6 @@ inline constexpr int groupEndRecNum = 0x7FFFFC18;
 namespace ItemAmounts {
 inline constexpr BalType zeroQuantity{BalType::blank | BalType::quantity, {}};
 inline constexpr BalType zeroPercent{zeroQuantity.flags | BalType::percentage, {}};
-inline constexpr BalType noAmount{BalType::blank | BalType::neverSet, {}};
 inline constexpr BalType noQuantity = refBalEmptyQty;
 constexpr bool IsEntered(const BalType& amount) { return !(amount.flags & BalType::neverSet); }
 // Where a quantity multiplies, one that nobody entered counts as one.
@@ -169,9 +168,9 @@ struct ItemFields {
     BalType grossSalesPrice;
     BalType grossUnitCost;
     BalType saleExpense;
-    BalType costBasis = ItemAmounts::noAmount;
-    BalType accDepr = ItemAmounts::noAmount;
-    BalType unrecBasis = ItemAmounts::noAmount;
+    BalType costBasis = noAmount;
+    BalType accDepr = noAmount;
+    BalType unrecBasis = noAmount;
 
     std::int32_t transactionCount = 0;
     std::uint8_t variableFieldsUpdated = 0;

@@ -122,7 +122,7 @@ CItem::FindSpecialItemReturnCode CItem::CreateSpecial(SpecialItemType special,
     if (GetType() == ITEM_GROUP) SetPrintSubs(true);
     if (!Has(ItemKind::price)) {
         SetTaxable(false);
-        SetProperSalesPrice(ItemAmounts::noAmount);
+        SetProperSalesPrice(noAmount);
     }
     const auto write = [&] {
         DBMgr::DMTransactionHelper transaction;

@@ -28,14 +28,14 @@ class CItemTableType {
     CSimpleAdvisorSite totalListeners;
     CItem item;
     // Of a member of a sales tax group.
-    BalType rate = ItemAmounts::noAmount;
+    BalType rate = noAmount;
     CName taxAgency{featurePlain};
     char description[100] = {};
     char typeAbbreviation[51] = {};
     // Each in the item's base unit, and in that of the row.
     BalType quantity = ItemAmounts::noQuantity;
     BalType shownQuantity;
-    BalType cost = ItemAmounts::noAmount;
+    BalType cost = noAmount;
     BalType shownCost;
     CUnit unit{featurePlain};
     Util::TString unitText;

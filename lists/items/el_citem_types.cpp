@@ -236,7 +236,7 @@ ResultCode CItem::ClearDataForType() {
         SetIsSubItem(false);
     }
     if (!Has(ItemKind::price)) {
-        clearAmount(placeOfSalesPrice, ItemAmounts::noAmount, ItemCleared::salesPrice);
+        clearAmount(placeOfSalesPrice, noAmount, ItemCleared::salesPrice);
     }
     if (!Has(ItemKind::account)) clearRecNum(PLACE_OF(postAccnt), ItemCleared::postAccnt);
     if (type == ITEM_SALES_TAX) {
@@ -249,7 +249,7 @@ ResultCode CItem::ClearDataForType() {
     }
     if (!Has(ItemKind::bought)) {
         clearRecNum(PLACE_OF(cogsAccnt), ItemCleared::cogsAccnt);
-        clearAmount(placeOfUnitCost, ItemAmounts::noAmount, ItemCleared::unitCost);
+        clearAmount(placeOfUnitCost, noAmount, ItemCleared::unitCost);
         clearRecNum(PLACE_OF(prefVendor), ItemCleared::prefVendor);
         clearRecNum(PLACE_OF(unitSet), ItemCleared::unitSet);
         if (*GetActualPurchaseDesc()) {

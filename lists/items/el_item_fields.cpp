@@ -347,7 +347,7 @@ class ElPriceLevelItemComponent final : public CElComponent {
     }
     using CElComponent::GetString;
     void GetString(short field, long, DictDefFormatType, int recNum, Bucket* bucket) override {
-        BalType price = ItemAmounts::noAmount;
+        BalType price = noAmount;
         const CItem item(recNum, featurePlain);
         if (CItem::IsPriceLevelActiveForThisItemType(item.GetType())) {
             price = item.GetSalesPrice();
@@ -355,7 +355,7 @@ class ElPriceLevelItemComponent final : public CElComponent {
             const bool isPriced = level.CalcPriceLevel(item, price);
             // The usual price is in the home currency.
             const bool isForeign = OrHomeCurrency(level.GetCurrencyId()) != OrHomeCurrency(0);
-            price = isPriced || !isForeign ? AsMoneyIfExact(price) : ItemAmounts::noAmount;
+            price = isPriced || !isForeign ? AsMoneyIfExact(price) : noAmount;
         }
         bucket->AppendObject(FIELD_AMOUNT, &price);
     }

@@ -427,7 +427,7 @@ void CItemTableType::Clear() {
     item.SetRecNum(0);
     taxAgency.SetRecNum(0);
     unit.SetRecNum(0);
-    rate = cost = shownCost = ItemAmounts::noAmount;
+    rate = cost = shownCost = noAmount;
     quantity = shownQuantity = ItemAmounts::noQuantity;
     *description = *typeAbbreviation = 0;
     unitText = "";

@@ -68,9 +68,6 @@ enum ContactLabel : std::int32_t {
 inline constexpr int contactLabelCount = 24, contactRowCount = 8;
 constexpr bool IsContactLabel(int label) { return label >= 1 && label <= contactLabelCount; }
 
-// No amount was entered, which differs from one of 0.
-inline constexpr BalType noAmount{BalType::blank | BalType::neverSet, {}};
-
 // The accounts with which a vendor's bills begin; 0 for none.
 struct PrefillAccounts {
     static constexpr int count = 3;

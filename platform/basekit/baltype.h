@@ -52,6 +52,8 @@ struct BalType {
 #pragma pack(pop)
 static_assert(sizeof(BalType) == 9 && alignof(BalType) == 1);
 
+// No amount was entered, which differs from one of 0.
+inline constexpr BalType noAmount{BalType::blank | BalType::neverSet, {}};
 inline constexpr BalType BalType_ZERO_PCT{BalType::percentage, {std::uint64_t{398} << 53}};
 inline constexpr BalType BalType_HUNDRED_PCT{BalType::percentage, {std::uint64_t{398} << 53 | 100}};
 

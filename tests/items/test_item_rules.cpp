@@ -9,7 +9,6 @@
 namespace {
 
 using namespace ItemResult;
-using ItemAmounts::noAmount;
 using ItemAmounts::noQuantity;
 using State = CItemEditStateType;
 
