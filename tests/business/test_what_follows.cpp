@@ -265,11 +265,12 @@ std::vector<Row> WhatFollowsTest::GetRowsOfTaxes() {
                            Result::ok);
              };
          }},
-        {"The account for sales taxes is merged into another", "names.balance",
+        {"The account for sales taxes is merged into one with a role of its own", "names.balance",
          [](Books& my) -> Event {
              my.OweTaxes("Sales Tax Payable");
              const CAccnt taxes(SPECIAL_SALES_TAX, specialCreate, true, featurePlain);
-             return [=] { MergeInto(taxes, Account(ACCNT_OTHER_CURRENT_LIABILITY, "Other")); };
+             const CAccnt payroll(SPECIAL_PAYROLL_LIABILITIES, specialCreate, true, featurePlain);
+             return [=] { MergeInto(taxes, payroll); };
          }},
     };
 }
