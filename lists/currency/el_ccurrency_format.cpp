@@ -103,9 +103,10 @@ const CurrencyFormat& CCurrency::GetForeignCurrencyFormat() const {
 }
 
 CurrencyFormat CCurrency::GetNumberFormat() const {
-    if (IsNotValid() || !*GetDecimalSeparatorStr()) return {};
     // An element that is kept in a record may have put its format together long ago.
-    CurrencyFormat format = CCurrency(GetRecNum(), featurePlain).GetForeignCurrencyFormat();
+    const CCurrency stored(IsHomeCurrency() ? HomeCurrencyId() : GetRecNum(), featurePlain);
+    if (stored.IsNotValid() || !*stored.GetDecimalSeparatorStr()) return {};
+    CurrencyFormat format = stored.GetForeignCurrencyFormat();
     format.SetIsMultiCurrencyEnabled(false);
     return format;
 }

@@ -181,7 +181,7 @@ Bindings BindContactPersons(CName& name) {
 }
 
 Bindings BindCustomerOrVendor(CName& name, CNameEditStateType& state) {
-    const auto format = [&name] { return GetNameAmountFormat(name); };
+    const auto format = [&name] { return name.GetCurrency().GetNumberFormat(); };
     return BindAnyName(name) + GetContactRowBindings(name) + GetCustomFieldBindings(name) +
            Bindings{EnterInCurrency({openingBalanceField, &state.edited.openingBalance}, format),
                     {balanceDateField, name.BalanceDateBinder()},

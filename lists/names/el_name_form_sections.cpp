@@ -24,8 +24,8 @@ bool IsNewName(const FormWinTag* form) {
 std::string GetBalanceText(const CName& name) {
     if (!PasswordShowBalances()) return "";
     const BalType balance = name.GetTotalEndingBal();
-    return GetNameAmountFormat(name).GetText(name.GetType() == NAME_VENDOR ? BalNegate(balance)
-                                                                           : balance);
+    return name.GetCurrency().GetNumberFormat().GetText(
+        name.GetType() == NAME_VENDOR ? BalNegate(balance) : balance);
 }
 
 struct OrvaAddRequest {
@@ -66,13 +66,6 @@ std::int64_t OrvaAddCurrencyFormProc(FormWinTag* form, FormEventType event, Form
 }
 
 }  // namespace
-
-CurrencyFormat GetNameAmountFormat(const CName& name) {
-    const bool hasCurrency = UsesCurrencies() && name.GetCurrency().IsValid();
-    CurrencyFormat format = hasCurrency ? name.GetCurrency().GetNumberFormat() : CurrencyFormat();
-    format.SetIsMultiCurrencyEnabled(false);
-    return format;
-}
 
 void InitNameBalanceFields(FormWinTag* form) {
     constexpr int captions = 14429, opening = 2, current = 3, noneInForeignCurrency = 2090;

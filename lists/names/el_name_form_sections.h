@@ -7,13 +7,9 @@
 #include <string>
 
 #include "platform/formsmith/form.h"
-#include "platform/toolbench/currency_format.h"
 
 class CCurrency;
 class CName;
-
-// That of its currency, without the code, which stands beside the amount.
-CurrencyFormat GetNameAmountFormat(const CName& name);
 
 // A new name has an opening balance; any other shows what it owes or is owed.
 void InitNameBalanceFields(FormWinTag* form);
