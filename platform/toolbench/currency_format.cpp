@@ -103,7 +103,9 @@ bool CurrencyFormat::ReadText(const char* typed, std::uint8_t form, BalType& amo
     if (isMoney && (m_code.empty() || m_code == "USD")) Replace(text, "$", "");
     const int decimals = GetDecimals(form);
     // 12.- has no cents.
-    while (decimals > 0 && Replace(text, m_decimalSeparator + '-', m_decimalSeparator)) {
+    const std::string noCents = m_decimalSeparator + '-';
+    while (decimals > 0 && text.find_last_of(digitCharacters) < text.find(noCents) &&
+           Replace(text, noCents, m_decimalSeparator)) {
     }
     const std::string numeric = digitCharacters + (decimals > 0 ? m_decimalSeparator : "");
     const std::size_t first = text.find_first_of(numeric), last = text.find_last_of(numeric);

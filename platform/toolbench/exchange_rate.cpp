@@ -44,6 +44,8 @@ bool ReadRate(const std::string& text, float& rate) {
     const std::size_t at = text.find(separator);
     BalType whole;
     if (!format.ReadText(text.substr(0, at).c_str(), form, whole)) return false;
+    // Between -1 and 0 the whole units have lost the minus.
+    if (text.find('-') != text.npos && !whole.IsNegative()) return false;
     std::string plain = std::to_string(whole.GetUnits() / BalType::unitsPerWhole);
     if (at != text.npos) plain += '.' + text.substr(at + separator.size());
     const char* end = plain.data() + plain.size();

@@ -409,6 +409,8 @@ TEST_F(CurrencyTest, OfTheBooksGivesAllFiguresItsFormat) {
         BalType amount;
         EXPECT_TRUE(String2Bal("1.500", 0, amount));
         EXPECT_EQ(Money2Str(amount), "1.500,00");
+        const CCurrency none(featurePlain);
+        EXPECT_EQ(none.GetNumberFormat().GetText(amount), "1.500,00") << "of a name without one";
         const std::pair<const char*, float> rates[] = {
             {"4.000", 4000.F}, {"1.234,5", 1234.5F}, {"0,85", 0.85F}, {"0,0000206", 0.0000206F}};
         for (const auto& [typed, expected] : rates) {
@@ -419,6 +421,7 @@ TEST_F(CurrencyTest, OfTheBooksGivesAllFiguresItsFormat) {
         }
         float rate = noRate;
         EXPECT_FALSE(ReadRate("0.85", rate));
+        EXPECT_FALSE(ReadRate("-0,85", rate));
         EXPECT_EQ(RateToString(4000), "4.000,000000");
     }
 }

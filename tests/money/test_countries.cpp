@@ -66,6 +66,8 @@ TEST(CountriesTest, AmountsAreReadAndShownInTheFormatOfTheHomeCurrency) {
         {".", "'", "-12.-", "-12.00", "-12.00"},      {".", "'", "12-", "-12.00", "-12.00"},
         {",", " ", "1 234", "1234.00", "1 234,00"},
     };
+    BalType untouched;
+    EXPECT_FALSE(CurrencyFormat().ReadText("5.-3", 0, untouched));
     for (const auto& [decimal, grouping, typed, kept, shown] : cases) {
         CurrencyFormat format;
         format.SetDecimalSeparator(decimal);
