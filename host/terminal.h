@@ -39,7 +39,7 @@ class Terminal : public Screen {
     void Hint(const std::string& text);
     bool IsNewHint(const std::string& text) const { return IsPerson() && !m_hints.contains(text); }
 
-    bool IsPerson() const { return m_console.IsPerson(); }
+    bool IsPerson() const override { return m_console.IsPerson(); }
     // Whether the input was at its end when a line was last wanted, so that nobody answers.
     bool HasEnded() const { return m_hasEnded; }
     // 0 where there is no limit.

@@ -6,6 +6,7 @@
 #include "lists/names/ship_to_form.h"
 #include "platform/basekit/text.h"
 #include "platform/formsmith/dialog.h"
+#include "platform/formsmith/screen.h"
 #include "platform/formsmith/text_lines.h"
 
 using namespace OvEnumerations;
@@ -144,7 +145,8 @@ unsigned char CName::ProcessAddressDetailsInternal(FormWinTag* form, AddressDeta
     const bool showsAgain = PrefGetPrefHandle()->GetShowAddressDetails();
     isShipTo ? AddressBlockParser(address->GetLines()).Parse(&details, showsAgain)
              : ParseAddr(&details, showsAgain);
-    if (!force && !details.showsDialog) return false;
+    const Screen* screen = GetScreen();
+    if (!force && !(details.showsDialog && screen && screen->IsPerson())) return false;
     details.showsDialog = showsAgain;
     const AddressDetailType before = details;
     if (isShipTo) {

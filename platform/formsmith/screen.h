@@ -31,6 +31,8 @@ struct ScreenProgress {
 class Screen {
   public:
     virtual ~Screen() = default;
+    // A script's next lines are meant for other things than a form that opens by itself.
+    virtual bool IsPerson() const { return true; }
     // Answers the place of the chosen button.
     virtual std::size_t Show(const ScreenMessage& message) = 0;
     // Lets a person use the form until it is no longer open. It lives as long as the call.

@@ -29,6 +29,7 @@ class SaveTurn : private Screen {
     bool HasSpoken() const { return m_hasSpoken; }
 
   private:
+    bool IsPerson() const override { return m_screen->IsPerson(); }
     std::size_t Show(const ScreenMessage& message) override;
     void Run(FormWinTag& form) override;
     bool ShowProgress(const ScreenProgress* progress) override {

@@ -58,16 +58,20 @@ TEST_F(TerminalTest, EmployeesAreRenamedWhenTheirOrderIsPreferredOtherwise) {
 
 TEST_F(TerminalTest, QuittingAQuestionOfASaveSavesNothing) {
     const std::string unclear = "new; set 1 Jones; set INVOICE/BILL TO: Salem, OR; ok";
-    EXPECT_FALSE(Type("open Customers; " + unclear));
-    EXPECT_TRUE(Has(typist.seen, "Edit Address Information"));
-    EXPECT_EQ(Names(GetNameListPtr()), "");
-    EXPECT_TRUE(Type("cancel"));
     SitDown();
-    Type(unclear + "; quit; Quit without saving");
+    Type("open Customers; " + unclear + "; quit; Quit without saving");
+    EXPECT_TRUE(Has(typist.seen, "Edit Address Information"));
     EXPECT_TRUE(Has(typist.seen, "Nothing was saved."));
     EXPECT_EQ(Names(GetNameListPtr()), "");
     EXPECT_TRUE(Type("ok; cancel")) << "the next session saves again";
     EXPECT_EQ(Names(GetNameListPtr()), "Jones");
+}
+
+TEST_F(TerminalTest, AScriptKeepsItsLinesWhenAnAddressIsIncomplete) {
+    const std::string address = "; set INVOICE/BILL TO: Calle Mayor 1\\nMadrid, 28013; ok; ";
+    EXPECT_TRUE(Type("open Customers; new; set 1 A1" + address + "new; set 1 A2" + address))
+        << typist.seen;
+    EXPECT_EQ(Names(GetNameListPtr()), "A1 A2");
 }
 
 TEST_F(TerminalTest, TextsThatAreTooLongAreToldTheLimitOfTheirField) {
