@@ -30,7 +30,12 @@ std::string TimeText(std::int32_t stamp) {
     std::tm local{};
     char text[32];
     localtime_r(&time, &local);
-    return {text, std::strftime(text, sizeof text, "%m/%d/%Y %H:%M", &local)};
+    constexpr int firstYear = 1900;
+    const DateType32 date{static_cast<std::uint8_t>(local.tm_mday),
+                          static_cast<std::uint8_t>(local.tm_mon + 1),
+                          static_cast<std::uint16_t>(local.tm_year + firstYear)};
+    return DateToString(date) +
+           std::string(text, std::strftime(text, sizeof text, " %H:%M", &local));
 }
 
 }  // namespace
