@@ -202,7 +202,7 @@ ResultCode FormWinTag::Change(FormObjTag& object, const FormValue& entered) {
 }
 
 // Whoever refuses the value, or the procedure for them, tells the person why. How much text fits is
-// what the form knows, and tells alone.
+// what the form knows.
 ResultCode FormWinTag::Store(FormObjTag& object, const FormValue& value) {
     FormMgrTag& manager = object.manager;
     if (!object.m_field->CanHold(value)) {
@@ -226,9 +226,8 @@ ResultCode FormWinTag::Store(FormObjTag& object, const FormValue& value) {
     }
     if (text && result == ListResult::textTooLong && (object.length != 0 || object.multiLine)) {
         FormWinDelayedWarnMsg(this, GetLimit(object, *text), object.id);
-    } else if (Result::Failed(result)) {
-        manager.Send(formFieldRefused, &object, result);
     }
+    if (Result::Failed(result)) manager.Send(formFieldRefused, &object, result);
     return result;
 }
 

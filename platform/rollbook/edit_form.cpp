@@ -579,6 +579,8 @@ void EdListHandleReturn(ResultCode result, CAbstractEdListElement* element, Form
     if (!element->GetErrorStringForResult(result, text, help, focus) && !isTold) {
         Refuse(result).GetMessage().copy(text, sizeof text - 1);
     }
+    // The form has said how long it may be.
+    if (result == ListResult::textTooLong && isTold) *text = 0;
     element->LastFailure().clear();
     const std::string remark = RemarkOnTakenName(result, *element);
     if (*text) OVWarnMsgWithHelpO("", (text + remark).c_str(), help.c_str());

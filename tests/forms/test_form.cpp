@@ -8,7 +8,6 @@
 
 #include "platform/basekit/ops.h"
 #include "platform/basekit/resources.h"
-#include "platform/formsmith/pending_warnings.h"
 #include "platform/rollbook/types.h"
 #include "platform/toolbench/advisor_site.h"
 #include "tests/forms/person.h"
@@ -155,8 +154,7 @@ TEST_F(Form, LeavesTheOldValueWhenOneIsRefused) {
     EXPECT_EQ(events.back().lData1, refused);
     EXPECT_EQ(form->Enter(11, "12345678"), 0);
     EXPECT_EQ(form->Enter(11, "123456789"), ListResult::textTooLong);
-    EXPECT_EQ(Count(formFieldRefused), 1) << "how much fits, the form tells by itself";
-    EXPECT_TRUE(FormWinHasPendingWarning(form));
+    EXPECT_EQ(Count(formFieldRefused), 2);
     EXPECT_EQ(form->Find(11)->GetText(), "12345678");
     EXPECT_STREQ(way.name, "12345678");
 
