@@ -112,7 +112,6 @@ cell 1 2 Yes
 cell 2 1 Gate
 cell 2 2 Yes
 ok
-ok
 set Dock 4711
 press Define Fields
 cell 1 2 No
@@ -122,18 +121,20 @@ press Define Fields
 cell 1 1 Code
 cell 1 2 Yes
 ok
-ok
 cancel
 END
 # An answer that doesn't fit a question is a mistake, but no reason to think that nothing was saved.
-expect 1 "Saved." books.ovw <<END
-open Billing Rate Level List
+expect 1 $'Saved.\n  (line 9: perhaps)' --new answers.ovw <<END
+open Sales Tax Codes
 new
-set Billing Rate Level Name Journeyman
-set Hourly Rate 75
-next
+set Sales Tax Code GST
+check Taxable
+ok
+edit GST
+set Sales Tax Code Tax
+ok
 perhaps
-OK
+Yes
 END
 expect 0 "Nothing was saved." books.ovw <<END
 open Payroll Schedule List
