@@ -16,8 +16,8 @@ std::string TextOf(const ListResultText& row) {
 
 }  // namespace
 
-bool FindResultText(std::span<const ListResultText> table, ResultCode code, char* text,
-                    Util::TString& helpAnchor, short& focusObject) {
+bool FindResultText(ListResultTexts table, ResultCode code, char* text, Util::TString& helpAnchor,
+                    short& focusObject) {
     for (const ListResultText& row : table) {
         if (row.code != code) continue;
         const std::string found = TextOf(row);

@@ -16,6 +16,25 @@ struct ListResultText {
     const char* help = nullptr;
 };
 
+// Such a table. With a code that stands there twice it doesn't compile.
+class ListResultTexts : public std::span<const ListResultText> {
+  public:
+    constexpr ListResultTexts() = default;
+    template <std::size_t count>
+    consteval ListResultTexts(const ListResultText (&table)[count]) : span(table) {
+        for (std::size_t row = 0; row < count; ++row) {
+            for (std::size_t other = 0; other < row; ++other) {
+                if (table[other].code == table[row].code) ACodeHasTwoTexts();
+            }
+        }
+    }
+    // One whose codes are known only while the program runs.
+    explicit constexpr ListResultTexts(std::span<const ListResultText> table) : span(table) {}
+
+  private:
+    static void ACodeHasTwoTexts();
+};
+
 // A code that only other modules answer, and that has no name here.
 constexpr ResultCode ForeignResult(std::uint32_t code) { return static_cast<ResultCode>(code); }
 
@@ -24,5 +43,5 @@ inline constexpr char reviewCopyHelp[] = "HAP_ACCT_REVIEW_COPY_OPTIONS_2";
 
 // Answers as GetErrorStringForResult does: false, and nothing is changed, for a code that isn't in
 // the table.
-bool FindResultText(std::span<const ListResultText> table, ResultCode code, char* text,
-                    Util::TString& helpAnchor, short& focusObject);
+bool FindResultText(ListResultTexts table, ResultCode code, char* text, Util::TString& helpAnchor,
+                    short& focusObject);

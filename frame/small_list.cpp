@@ -147,7 +147,7 @@ bool GetErrorString(const SmallListInfo& info, const CAbstractEdListElement& ele
         {ListResult::nameExists, Strings::refusals, 81, info.nameField},
     };
     return FindResultText(info.results, code, text, helpAnchor, focusObject) ||
-           FindResultText(usual, code, text, helpAnchor, focusObject) ||
+           FindResultText(ListResultTexts(std::span(usual)), code, text, helpAnchor, focusObject) ||
            element.GetErrorStringForListLimit(code, Strings::refusals, listIsFull, text);
 }
 

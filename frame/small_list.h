@@ -90,7 +90,7 @@ struct SmallListInfo {
     // Of the list's help block.
     std::uint32_t helpFlags = EdListHelpInfo::usual;
     // What the list says differently from others, or alone.
-    std::span<const ListResultText> results = {};
+    ListResultTexts results = {};
     // Whether it has words for what can't be done in an accountant's review copy.
     bool explainsReviewCopy = true;
 };

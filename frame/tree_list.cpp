@@ -120,7 +120,7 @@ bool GetErrorString(const TreeInfo& tree, short parentField, ResultCode code, ch
         {tree.tooDeep, Strings::refusals, tree.tooDeepWarning, parentField},
         {tree.parentIsBelow, Strings::refusals, tree.parentIsBelowText, parentField},
     };
-    return FindResultText(texts, code, text, helpAnchor, focusObject);
+    return FindResultText(ListResultTexts(std::span(texts)), code, text, helpAnchor, focusObject);
 }
 
 bool Answers(EdProcMsgType message) {

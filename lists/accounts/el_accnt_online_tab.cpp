@@ -157,14 +157,14 @@ void SetOnline(CAccnt& account, bool on) {
     }
 }
 
-void Refuse(FormMgrTag* page, CAccnt& account, short object, ResultCode result, bool stays) {
+void RefuseField(FormMgrTag* page, CAccnt& account, short object, ResultCode result, bool stays) {
     account.OnValidateFieldFailed(object, page->Find(object), result, &page->window);
     SetServicesFlag(page, stays);
 }
 
 void Activate(FormMgrTag* page, CAccnt& account) {
     const ResultCode refused = account.ValidateOnlineBanking(true);
-    if (Result::Failed(refused)) return Refuse(page, account, downloadsBox, refused, false);
+    if (Result::Failed(refused)) return RefuseField(page, account, downloadsBox, refused, false);
     const bool isSpecial = account.IsSpecialOnlineBank();
     isSpecial ? account.SetOnlineBillPmt(true, nobody) : account.SetOnlineBanking(true, nobody);
     if (isSpecial) account.SetOnlineBanking(false, nobody);
@@ -180,10 +180,10 @@ void Activate(FormMgrTag* page, CAccnt& account) {
 
 void Deactivate(FormMgrTag* page, CAccnt& account) {
     if (const ResultCode refused = account.ValidateOnlineBanking(false); Result::Failed(refused)) {
-        return Refuse(page, account, downloadsBox, refused, true);
+        return RefuseField(page, account, downloadsBox, refused, true);
     }
     if (const ResultCode refused = account.ValidateOnlineBillPmt(false); Result::Failed(refused)) {
-        return Refuse(page, account, paymentsBox, refused, true);
+        return RefuseField(page, account, paymentsBox, refused, true);
     }
     account.SetOnlineBillPmt(false, nobody);
     account.SetOnlineBanking(false, nobody);

@@ -41,7 +41,7 @@ enum Object : short {
 constexpr int formTexts = 603;
 enum FormText { title = 604, exists = 606, needsParent = 607 };
 
-std::string Text(int entry) {
+std::string FormText(int entry) {
     return Util::TString(GetOVListsInstance(), formTexts, entry).c_str();
 }
 
@@ -137,7 +137,7 @@ bool RecommendedAccountsTabList::GetCellToolTipText(TabListToolTip* pToolTip) co
         IsRowEnabled(pToolTip->row)) {
         return false;
     }
-    pToolTip->text = Text(GetRow(pToolTip->row)->m_isSubAccount ? needsParent : exists).c_str();
+    pToolTip->text = FormText(GetRow(pToolTip->row)->m_isSubAccount ? needsParent : exists).c_str();
     return true;
 }
 
@@ -185,7 +185,7 @@ void RecommendedAccountsForm::OnReady() {
     m_list.AttachToForm(m_form);
     if (!m_title.IsEmpty()) {
         Util::TString text;
-        text.FormatPositional(Text(title).c_str(), m_title.c_str());
+        text.FormatPositional(FormText(title).c_str(), m_title.c_str());
         FormWinSetTitle(m_form, text.c_str());
     }
     UpdateOkButton();

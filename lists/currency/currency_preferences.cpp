@@ -48,7 +48,7 @@ std::unique_ptr<CAbstractEdListElement> FindIn(EdListTypeType type, const auto& 
     return nullptr;
 }
 
-Util::Status Refuse(Reason refusal, const char* name = "") {
+Util::Status RefuseChange(Reason refusal, const char* name = "") {
     Util::TString text;
     text.FormatPositional(Util::TString(GetOVListsInstance(), refusals, refusal), name);
     return {Result::fail, text.c_str()};
@@ -59,8 +59,9 @@ Util::Status CheckHomeCurrency(const ElementRef& before, const ElementRef& after
     const auto hasPostings = [](const CAbstractEdListElement& each) {
         return ElementHasTargets(each);
     };
-    if (before.GetRecNum() != 0 && FindIn(EL_ACCNT, hasPostings)) return Refuse(homeHasPostings);
-    return after.GetRecNum() != 0 && ElementHasTargets(after) ? Refuse(foreignHasPostings)
+    if (before.GetRecNum() != 0 && FindIn(EL_ACCNT, hasPostings))
+        return RefuseChange(homeHasPostings);
+    return after.GetRecNum() != 0 && ElementHasTargets(after) ? RefuseChange(foreignHasPostings)
                                                               : Util::Status();
 }
 
@@ -82,7 +83,7 @@ Util::Status CheckHomeIsActive(const PrefsTag& before, const PrefsTag& after) {
                         (after.GetUseMultiCurrency() && !before.GetUseMultiCurrency());
     if (!begins) return {};
     const CCurrency home(after.GetHomeCurrency().GetRecNum(), featurePlain);
-    return home.IsValid() && home.GetIsHidden() ? Refuse(homeIsInactive, home.GetName())
+    return home.IsValid() && home.GetIsHidden() ? RefuseChange(homeIsInactive, home.GetName())
                                                 : Util::Status();
 }
 
@@ -91,7 +92,7 @@ Util::Status CheckOneCurrencySuffices(const ElementRef& home) {
         return currency.GetRecNum() != home.GetRecNum() &&
                HasAmounts(static_cast<const CCurrency&>(currency));
     });
-    return foreign ? Refuse(foreignIsInUse, foreign->GetName()) : Util::Status();
+    return foreign ? RefuseChange(foreignIsInUse, foreign->GetName()) : Util::Status();
 }
 
 // Whether an element can't begin in a currency of its own, since it shares that with those above
@@ -160,7 +161,7 @@ Util::Status TurnOnSeveral(const ElementRef& homeCurrency) {
 // An open form, of this user or another one, would still bring back a currency that was given up.
 Util::Status TurnOffSeveral(const ElementRef& home) {
     if (MultiUserMode()) return ::Refuse(Refusal::needsFileAlone);
-    if (std::ranges::any_of(FormWinGetOpen(), EdListIsEditForm)) return Refuse(formIsOpen);
+    if (std::ranges::any_of(FormWinGetOpen(), EdListIsEditForm)) return RefuseChange(formIsOpen);
     return CheckOneCurrencySuffices(home);
 }
 

@@ -118,7 +118,7 @@ class ElCurrencyComponent final : public ListComponent<CCurrency> {
     static constexpr short rateField = 6, dateField = 17;
 };
 
-void Show(CurrencyListSubformHandler& search, const CCurrency& currency) {
+void ShowCurrency(CurrencyListSubformHandler& search, const CCurrency& currency) {
     search.m_rate = LatestRate(currency.GetRecNum(), true).rate;
     search.SetForeignCurrencyCode(currency.GetCode());
 }
@@ -178,7 +178,8 @@ ElfListSubformHandler* CCurrency::NewSearchHandler() {
     auto* search = new CurrencyListSubformHandler(OvEnumerations::EL_CURRENCY,
                                                   ElfListSubformHandler::smallListForm);
     CCurrency first(featurePlain);
-    if (EdListViewIter(first.GetList(), 0, withHidden, &first).First()) Show(*search, first);
+    if (EdListViewIter(first.GetList(), 0, withHidden, &first).First())
+        ShowCurrency(*search, first);
     return search;
 }
 
@@ -214,7 +215,7 @@ std::int64_t CurrencyProc(EdListTag* list, short view, EdProcMsgType message, st
                 !Util::Ops::Verify(currency, "pcCurrency != NULL")) {
                 return 0;
             }
-            Show(*search, *currency);
+            ShowCurrency(*search, *currency);
             search->RefreshComparisonLabel();
             return 0;
         }

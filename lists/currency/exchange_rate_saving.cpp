@@ -28,7 +28,7 @@ ResultCode DropRate(CExchangeRateHistory& rate, DateType32 asOfDate, ResultCode 
     return result;
 }
 
-ResultCode WriteRate(CExchangeRateHistory& rate) {
+ResultCode WriteUsualRate(CExchangeRateHistory& rate) {
     const ResultCode result = rate.Validate(nullptr, nullptr);
     if (Result::Failed(result)) return DropRate(rate, rate.GetAsOfDate(), result);
     return rate.WriteToDisk() ? result : DropRate(rate, rate.GetAsOfDate(), notWritten);
@@ -66,7 +66,7 @@ ResultCode WriteExchangeRate(CExchangeRateHistory& record, int currency, DateTyp
     then([&] { return record.SetIsHidden(false, nobody); });
     then([&] { return record.SetIsAutoRate(false, nobody); });
     then([&] { return record.SetExchangeRate(rate, nobody); });
-    return Result::Failed(result) ? DropRate(record, date, result) : WriteRate(record);
+    return Result::Failed(result) ? DropRate(record, date, result) : WriteUsualRate(record);
 }
 
 unsigned char LockCurrencyForExchangeRate(CCurrency* currency) {
@@ -121,7 +121,7 @@ bool CCurrency::UpdateExchangeRateRecordsWithNewCurrencyCode() {
     if (!EdListLockList(nullptr, list)) return Succeeded(ExplainRefusedLock());
     // Validation names the rate after its currency.
     const bool renamed = ChangeRatesOf(
-        *this, [](CExchangeRateHistory& rate) { return !Result::Failed(WriteRate(rate)); });
+        *this, [](CExchangeRateHistory& rate) { return !Result::Failed(WriteUsualRate(rate)); });
     EdListReleaseLockList(list);
     return renamed;
 }

@@ -15,7 +15,7 @@ using namespace OvEnumerations;
 namespace {
 
 // The columns of the canned query.
-enum Column {
+enum ComponentColumn {
     parentRecNum,
     parentType,
     quantity,
@@ -27,7 +27,7 @@ enum Column {
 };
 
 AssemblyComponentsQuery::Component ReadComponent(const DQE::CannedQuery::Row& row) {
-    const auto number = [&](Column column) { return std::atoi(row[column].c_str()); };
+    const auto number = [&](ComponentColumn column) { return std::atoi(row[column].c_str()); };
     const bool isMoney = row[costAsQuantity].empty();
     return {number(componentRecNum), AmountOfUnits(row[quantity].c_str(), BalType::quantity),
             static_cast<ItemTypeType>(number(componentType)),

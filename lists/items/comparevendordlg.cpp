@@ -18,12 +18,12 @@ constexpr short formId = 143;
 // The window can only be made wider.
 constexpr FormSize leastSize{670, 295}, largestSize{0, leastSize.height};
 
-struct Column {
+struct TextColumn {
     Util::TString CompareVendorRow::*text;
     bool isNumber = false;
 };
 using Row = CompareVendorRow;
-constexpr Column columns[] = {
+constexpr TextColumn columns[] = {
     {&Row::status},           {&Row::vendorName}, {&Row::unit},        {&Row::lastPrice, true},
     {&Row::lastQty, true},    {&Row::lastOrder},  {&Row::price, true}, {&Row::leadTime, true},
     {&Row::vendorPartNumber}, {&Row::notes},      {&Row::importDate}};
@@ -42,7 +42,7 @@ double NumberOf(const Util::TString& text) {
     return String2Double(digits.c_str());
 }
 
-bool ComesBefore(const Row& a, const Row& b, const Column& column) {
+bool ComesBefore(const Row& a, const Row& b, const TextColumn& column) {
     const Util::TString &first = a.*column.text, &second = b.*column.text;
     if (column.isNumber) return NumberOf(first) < NumberOf(second);
     return Util::CompareStrings(first.c_str(), second.c_str(), Util::LetterCase::ignore) < 0;

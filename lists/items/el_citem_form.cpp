@@ -139,7 +139,7 @@ void ExplainAmountsWithTax(const CItem& item) {
 }
 
 // Tells a person who is there. Answers that the value is refused.
-bool Refuse(FormWinTag* form, Object field, int list, int entry) {
+bool RefuseField(FormWinTag* form, Object field, int list, int entry) {
     if (!form) return true;
     FormWinWarnMsg(form, field, list, entry);
     FormWinRefreshObj(form, field);
@@ -149,7 +149,7 @@ bool Refuse(FormWinTag* form, Object field, int list, int entry) {
 bool RefusesQuantity(FormWinTag* form, const BalType& quantity, bool isChanged) {
     constexpr int isNegative = 2839;
     if (quantity.IsNegative() && PrefGetPrefHandleRef()->GetPreventNegativeQOH()) {
-        return Refuse(form, qtyOnHandField, Strings::furtherRefusals, isNegative);
+        return RefuseField(form, qtyOnHandField, Strings::furtherRefusals, isNegative);
     }
     if (!KestraneInventory::IsKestraneEnabled() || !isChanged) return false;
     if (form) {
@@ -163,10 +163,10 @@ bool RefusesDepositAccount(FormWinTag* form, CItem& item, const CAccnt& account)
     constexpr int isReceivable = 60, isUndeposited = 166;
     if (account.IsNotValid()) return false;
     if (account.GetType() == ACCNT_RECEIVABLE) {
-        return Refuse(form, depositAccntField, Strings::refusals, isReceivable);
+        return RefuseField(form, depositAccntField, Strings::refusals, isReceivable);
     }
     if (account.IsSpecial(SPECIAL_UNDEPOSITED)) {
-        return Refuse(form, depositAccntField, Strings::refusals, isUndeposited);
+        return RefuseField(form, depositAccntField, Strings::refusals, isUndeposited);
     }
     if (item.GetDepositType() != DEPOSIT_TO_ACCOUNT || account == item.GetPostAccnt()) return false;
     const ResultCode result = item.SetPostAccnt(account);

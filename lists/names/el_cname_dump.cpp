@@ -15,11 +15,11 @@
 
 namespace {
 
-std::string Money(const BalType& amount) { return Money2Str(amount, moneyForFiles); }
+std::string MoneyText(const BalType& amount) { return Money2Str(amount, moneyForFiles); }
 
 std::string Hours(std::int32_t minutes) {
     if (minutes == 0) return "0.00";
-    return Money(BalType::FromUnits(minutes * BalType::unitsPerWhole / 60, 0));
+    return MoneyText(BalType::FromUnits(minutes * BalType::unitsPerWhole / 60, 0));
 }
 
 int GetDelCount(const CBillingRateLevel& level) {
@@ -66,13 +66,13 @@ void DumpPayItems(ElementDump& dump, const char* countTag, const char* group,
     dump.Tag(countTag, std::ssize(items)).Open(group);
     for (const CEmpPayItem& item : items) {
         DumpPayItem(dump, "EarningsPayItemRef", item.payItem);
-        dump.Tag("amount", Money(item.amount)).Tag("Limit", Money(item.limit));
+        dump.Tag("amount", MoneyText(item.amount)).Tag("Limit", MoneyText(item.limit));
     }
     dump.Close(group);
 }
 
 void DumpPayroll(ElementDump& dump, const EmpType& payroll) {
-    dump.Tag("Salary", Money(payroll.salary))
+    dump.Tag("Salary", MoneyText(payroll.salary))
         .Tag("PayPeriod", payroll.payPeriod)
         .Tag("Class", CClass(payroll.empClass, featurePlain).GetName())
         .Tag("IsDeceased", payroll.isDeceased)
@@ -97,10 +97,10 @@ void DumpPayroll(ElementDump& dump, const EmpType& payroll) {
         .Tag("lastCheckDate", payroll.lastCheckDate)
         .Tag("FedFilingStatus", payroll.fedFilingStatus)
         .Tag("FedAllowances", payroll.fedAllowances)
-        .Tag("FedExtra", Money(payroll.fedExtra))
+        .Tag("FedExtra", MoneyText(payroll.fedExtra))
         .Tag("StateFilingStatus", payroll.stateFilingStatus)
         .Tag("StateAllowances", payroll.stateAllowances)
-        .Tag("StateExtra", Money(payroll.stateExtra))
+        .Tag("StateExtra", MoneyText(payroll.stateExtra))
         .Tag("StateMisc1", payroll.stateMisc[0])
         .Tag("StateMisc2", payroll.stateMisc[1])
         .Tag("StateMisc3", payroll.stateMisc[2])
@@ -128,7 +128,7 @@ void DumpPayroll(ElementDump& dump, const EmpType& payroll) {
             .Secret("RoutingNumber", account.routingNumber)
             .Secret("DepositAccountNumber", account.accountNumber)
             .Tag("DirectDepositAccntType", account.accountType)
-            .Tag("DirectDepositValue", Money(account.amount));
+            .Tag("DirectDepositValue", MoneyText(account.amount));
     }
     dump.Close("DirectDeposit")
         .Tag("StateLived", StateNameFromStateType(payroll.stateLived))
@@ -177,7 +177,7 @@ void CName::DumpData(const char* file) {
         .Reference("ClassRef", GetClassField())
         .Reference("CustomerTypeRef", GetCustType())
         .Reference("VendorTypeRef", GetVendType())
-        .Tag("EndingBal", Money(GetEndingBal()))
+        .Tag("EndingBal", MoneyText(GetEndingBal()))
         .Tag("firstOpenDate", GetFirstOpenDate())
         .Reference("RepRef", GetRep())
         .Tag("LastSendMethod", GetPreferredSendMethod())
@@ -196,7 +196,7 @@ void CName::DumpData(const char* file) {
         .Tag("WorkCompExpirationDate", GetWorkCompExpirationDate())
         .Tag("GenLiabExpirationDate", GetGenLiabExpirationDate())
         .Tag("noteOrAccNum", GetNoteOrAccNum())
-        .Tag("CreditLimit", Money(GetCreditLimit()))
+        .Tag("CreditLimit", MoneyText(GetCreditLimit()))
         .Reference("PaymentMethodRef", GetPaymentMethod());
     DumpCard(dump, *this);
     dump.Tag("jobStatus", GetJobStatus())
@@ -205,7 +205,7 @@ void CName::DumpData(const char* file) {
         .Tag("jobStart", GetJobStart())
         .Tag("jobProjectedEnd", GetJobProjectedEnd())
         .Tag("jobEnd", GetJobEnd())
-        .Tag("estimateTotal", Money(GetEstimateTotal()));
+        .Tag("estimateTotal", MoneyText(GetEstimateTotal()));
     if (const EmployeeData* employee = ReadEmployeeData()) DumpPayroll(dump, *employee->payroll);
     dump.Open("CustomField");
     for (int index = 0; index < int{std::extent_v<decltype(NameFields::custFields)>}; ++index) {

@@ -45,7 +45,7 @@ auto* BindReference(CCPayItem& item, const Named& (CCPayItem::*get)() const,
 }
 
 // What the employee pays is shown without its sign.
-auto* BindAmount(BalType& amount, std::function<bool()> isEmployees) {
+auto* BindShownAmount(BalType& amount, std::function<bool()> isEmployees) {
     return new Property<BalType>([&amount] { return SignedFor(false, amount); },
                                  [&amount, isEmployees](const BalType& entered) {
                                      amount = SignedFor(isEmployees(), entered);
@@ -340,8 +340,8 @@ std::vector<FormBinding> CCPayItemEditStateType::GetBindings() {
                                             return Result::ok;
                                         })},
         {grossButton, &adjustGross},
-        {amountField, BindAmount(defaultAmount, isEmployees)},
-        {limitField, BindAmount(limit, isEmployees)},
+        {amountField, BindShownAmount(defaultAmount, isEmployees)},
+        {limitField, BindShownAmount(limit, isEmployees)},
         {limitTypeField, &limitType},
         {withoutCreditButton, pEditItem->FUTA_CreditBinder()},
         {rewriteFutaButtons, &futaRewrite},
@@ -350,9 +350,9 @@ std::vector<FormBinding> CCPayItemEditStateType::GetBindings() {
         bindings.push_back({side.objects.rate, BindRate(side.item)});
         bindings.push_back({side.objects.pick, &side.rates.choice, FilledLater()});
         for (int quarter = 0; quarter < rateQuarters; ++quarter) {
-            bindings.push_back(
-                {side.objects.quarterRates[quarter],
-                 BindAmount(side.rates.quarters[quarter], [is = side.isEmployees] { return is; })});
+            bindings.push_back({side.objects.quarterRates[quarter],
+                                BindShownAmount(side.rates.quarters[quarter],
+                                                [is = side.isEmployees] { return is; })});
             bindings.push_back({side.objects.quarterPicks[quarter],
                                 &side.rates.quarterChoices[quarter], FilledLater()});
         }

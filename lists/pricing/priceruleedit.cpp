@@ -15,7 +15,7 @@
 #include "platform/toolbench/currency_format.h"
 
 using namespace OvEnumerations;
-namespace Stored = PriceCondition;
+namespace Saved = PriceCondition;
 
 namespace {
 
@@ -63,42 +63,42 @@ bool OnePriceRuleCondition::Load(const CEntitiesMgr& stored) {
     const int id = first.GetId(), column = stored.GetEntityColumnId();
     kind = stored.GetEntityTypeId();
     switch (kind) {
-        case Stored::items:
+        case Saved::items:
             itemChoice = column;
-            if (column == Stored::chosen)
+            if (column == Saved::chosen)
                 return TakeAll(items, GetItemListPtr(), stored, noItemsLeft);
-            if (column == Stored::preferredVendor) return Take(vendor, id);
-            if (column == Stored::kind) {
+            if (column == Saved::preferredVendor) return Take(vendor, id);
+            if (column == Saved::kind) {
                 itemType = id;
-            } else if (column == Stored::category) {
+            } else if (column == Saved::category) {
                 if (PriceRulesUseCategories()) return Take(category, id);
                 itemChoice = noChoice;
                 new DelayedWarnMsg("Category is disabled");
             }
             return true;
-        case Stored::customers:
+        case Saved::customers:
             customerChoice = column;
-            if (column == Stored::kind) return Take(customerType, id);
+            if (column == Saved::kind) return Take(customerType, id);
             return TakeAll(customers, GetNameListPtr(), stored, noCustomersLeft);
-        case Stored::site:
+        case Saved::site:
             return Take(site, id);
-        case Stored::salesRep:
+        case Saved::salesRep:
             return Take(salesRep, id);
-        case Stored::jobType:
-            customerChoice = std::exchange(kind, Stored::customers);
+        case Saved::jobType:
+            customerChoice = std::exchange(kind, Saved::customers);
             return Take(jobType, id);
-        case Stored::classOfLine:
+        case Saved::classOfLine:
             if (!Preferences().GetUseClasses()) kind = classNotShown;
             return Take(lineClass, id);
-        case Stored::customerCustomField:
-            customerChoice = std::exchange(kind, Stored::customers);
+        case Saved::customerCustomField:
+            customerChoice = std::exchange(kind, Saved::customers);
             if (column < 0 || column >= CustomField::ofNames) return true;
             if (!*CCustomFieldDefs().GetNameCustomDictLabel(column)) return true;
             customerField = column;
             fieldValue = first.value.c_str();
             return true;
-        case Stored::itemCustomField:
-            itemChoice = std::exchange(kind, Stored::items);
+        case Saved::itemCustomField:
+            itemChoice = std::exchange(kind, Saved::items);
             itemField = column;
             fieldValue = first.value.c_str();
             return true;
@@ -116,29 +116,29 @@ CEntitiesMgr OnePriceRuleCondition::Store() const {
         condition.SetEntityValue(0, fieldValue.c_str());
         return condition;
     };
-    if (IsAboutItems(Stored::chosen)) return Condition(kind, itemChoice, items);
-    if (IsAboutItems(Stored::kind)) return Condition(kind, itemChoice, {itemType});
-    if (IsAboutItems(Stored::preferredVendor)) return naming(kind, itemChoice, vendor);
-    if (IsAboutItems(Stored::category) && PriceRulesUseCategories()) {
+    if (IsAboutItems(Saved::chosen)) return Condition(kind, itemChoice, items);
+    if (IsAboutItems(Saved::kind)) return Condition(kind, itemChoice, {itemType});
+    if (IsAboutItems(Saved::preferredVendor)) return naming(kind, itemChoice, vendor);
+    if (IsAboutItems(Saved::category) && PriceRulesUseCategories()) {
         return naming(kind, itemChoice, category);
     }
-    if (IsAboutItems(Stored::itemCustomField)) return custom(itemChoice, itemField);
-    if (IsAboutCustomers(Stored::chosen)) return Condition(kind, customerChoice, customers);
-    if (IsAboutCustomers(Stored::kind)) return naming(kind, customerChoice, customerType);
-    if (IsAboutCustomers(Stored::jobType)) return naming(customerChoice, Stored::chosen, jobType);
-    if (IsAboutCustomers(Stored::customerCustomField)) return custom(customerChoice, customerField);
-    if (kind == Stored::site) return naming(kind, Stored::chosen, site);
-    if (kind == Stored::salesRep) return naming(kind, Stored::chosen, salesRep);
-    if (IsAboutClass()) return naming(Stored::classOfLine, Stored::chosen, lineClass);
-    return Condition(kind == Stored::items || kind == Stored::customers ? kind : 0, 0, {});
+    if (IsAboutItems(Saved::itemCustomField)) return custom(itemChoice, itemField);
+    if (IsAboutCustomers(Saved::chosen)) return Condition(kind, customerChoice, customers);
+    if (IsAboutCustomers(Saved::kind)) return naming(kind, customerChoice, customerType);
+    if (IsAboutCustomers(Saved::jobType)) return naming(customerChoice, Saved::chosen, jobType);
+    if (IsAboutCustomers(Saved::customerCustomField)) return custom(customerChoice, customerField);
+    if (kind == Saved::site) return naming(kind, Saved::chosen, site);
+    if (kind == Saved::salesRep) return naming(kind, Saved::chosen, salesRep);
+    if (IsAboutClass()) return naming(Saved::classOfLine, Saved::chosen, lineClass);
+    return Condition(kind == Saved::items || kind == Saved::customers ? kind : 0, 0, {});
 }
 
 ResultCode OnePriceRuleCondition::Validate() const {
     using namespace PriceRuleResult;
     if (IsAboutItems(noChoice) || IsAboutCustomers(noChoice)) return choiceMissing;
-    if (IsAboutItems(Stored::chosen)) return Require(!items.empty(), itemMissing);
-    if (IsAboutItems(Stored::preferredVendor)) return Require(vendor.IsValid(), vendorMissing);
-    if (IsAboutItems(Stored::category)) {
+    if (IsAboutItems(Saved::chosen)) return Require(!items.empty(), itemMissing);
+    if (IsAboutItems(Saved::preferredVendor)) return Require(vendor.IsValid(), vendorMissing);
+    if (IsAboutItems(Saved::category)) {
         if (!category.IsValid()) return categoryMissing;
         if (category.GetRecNum() == CCategory::GetDefaultCategoryId()) return categoryIsDefault;
         EdListRefreshList(category.GetList()).LogFailure();
@@ -146,14 +146,14 @@ ResultCode OnePriceRuleCondition::Validate() const {
         return Require(!now.GetDeleted() && !now.GetIsHidden() && !now.GetMarkedForDeletion(),
                        categoryNotUsable);
     }
-    if (IsAboutCustomers(Stored::chosen)) return Require(!customers.empty(), customerMissing);
-    if (IsAboutCustomers(Stored::kind)) return Require(customerType.IsValid(), customerTypeMissing);
-    if (IsAboutCustomers(Stored::jobType)) return Require(jobType.IsValid(), jobTypeMissing);
-    if (IsAboutCustomers(Stored::customerCustomField)) {
+    if (IsAboutCustomers(Saved::chosen)) return Require(!customers.empty(), customerMissing);
+    if (IsAboutCustomers(Saved::kind)) return Require(customerType.IsValid(), customerTypeMissing);
+    if (IsAboutCustomers(Saved::jobType)) return Require(jobType.IsValid(), jobTypeMissing);
+    if (IsAboutCustomers(Saved::customerCustomField)) {
         return Require(customerField >= 0, choiceMissing);
     }
     if (IsAboutClass()) return Require(lineClass.IsValid(), classMissing);
-    if (kind == Stored::salesRep) return Require(salesRep.IsValid(), salesRepMissing);
+    if (kind == Saved::salesRep) return Require(salesRep.IsValid(), salesRepMissing);
     return Result::ok;
 }
 
@@ -199,7 +199,7 @@ void PriceRuleEdit::LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChang
         if (m_conditionsInUse == MAX_PR_CONDITIONS) break;
         OnePriceRuleCondition& condition = m_conditions[m_conditionsInUse++];
         m_isAlwaysChanged |= !condition.Load(stored);
-        if (!condition.IsAboutItems(Stored::chosen)) continue;
+        if (!condition.IsAboutItems(Saved::chosen)) continue;
         m_includesSubItems = stored.GetHasSubItems();
         m_includesInactive = stored.GetIncludeInactive();
     }
@@ -234,7 +234,7 @@ void PriceRuleEdit::Store(PriceRuleType& record) const {
     for (const OnePriceRuleCondition& condition : InUse()) {
         CEntitiesMgr stored = condition.Store();
         if (stored.GetEntityTypeId() == 0) continue;
-        if (condition.IsAboutItems(Stored::chosen)) {
+        if (condition.IsAboutItems(Saved::chosen)) {
             stored.SetHasSubItems(m_includesSubItems);
             stored.SetIncludeInactive(m_includesInactive);
         }
@@ -271,7 +271,7 @@ ResultCode PriceRuleEdit::ValidateConditions() const {
     }
     if (m_rounding.IsOffsetTooLarge()) return PriceRuleResult::offsetTooLarge;
     for (const OnePriceRuleCondition& condition : InUse()) {
-        if (!UsesCurrencies() || !condition.IsAboutCustomers(Stored::chosen)) {
+        if (!UsesCurrencies() || !condition.IsAboutCustomers(Saved::chosen)) {
             continue;
         }
         for (const int customer : condition.customers) {
@@ -282,7 +282,7 @@ ResultCode PriceRuleEdit::ValidateConditions() const {
         }
     }
     for (const OnePriceRuleCondition& condition : InUse()) {
-        if (!condition.IsAboutCustomers(Stored::customerCustomField)) continue;
+        if (!condition.IsAboutCustomers(Saved::customerCustomField)) continue;
         const ResultCode result = CustomFieldsDataType::ValidateField(
             false, CName(featurePlain), condition.customerField, condition.fieldValue);
         if (Result::Failed(result)) return result;
@@ -298,8 +298,8 @@ const OnePriceRuleCondition* PriceRuleEdit::FindItemRow(int choice) const {
 }
 
 PriceRuleEdit::CustomPrices PriceRuleEdit::GetShownCustomPrices() const {
-    const OnePriceRuleCondition *byName = FindItemRow(Stored::chosen),
-                                *byType = FindItemRow(Stored::kind);
+    const OnePriceRuleCondition *byName = FindItemRow(Saved::chosen),
+                                *byType = FindItemRow(Saved::kind);
     CustomPrices shown = m_customPrices;
     std::erase_if(shown, [&](const auto& entry) {
         const auto& [item, price] = entry;

@@ -26,7 +26,7 @@
 
 using namespace OvEnumerations;
 using namespace PriceRuleForm;
-namespace Stored = PriceCondition;
+namespace Saved = PriceCondition;
 
 namespace {
 
@@ -38,10 +38,10 @@ constexpr int raisesByAmountMessage = 2603, offsetTooLargeText = 1631;
 // Choices of items that exclude each other, with the warning.
 constexpr struct {
     int chosen, inUse, warning;
-} clashes[] = {{Stored::chosen, Stored::kind, 2875},
-               {Stored::chosen, Stored::category, 3038},
-               {Stored::kind, Stored::chosen, 2876},
-               {Stored::category, Stored::chosen, 3037}};
+} clashes[] = {{Saved::chosen, Saved::kind, 2875},
+               {Saved::chosen, Saved::category, 3038},
+               {Saved::kind, Saved::chosen, 2876},
+               {Saved::category, Saved::chosen, 3037}};
 
 std::shared_ptr<PickListTag> LoadChoices(short id) {
     return PickListLoadResource(GetOVListsInstance(), id);
@@ -217,9 +217,9 @@ void PriceRuleEdit::RefreshCustomPricesText() {
 void PriceRuleEdit::EditCustomPrices() {
     static const bool goesByCategory = KillSwitchHelper::getInstance()->IsFeatureEnabled(
         "InventoryEnhancements", "CategoryPriceOverride");
-    const OnePriceRuleCondition *byName = FindItemRow(Stored::chosen),
-                                *byType = FindItemRow(Stored::kind),
-                                *byCategory = FindItemRow(Stored::category);
+    const OnePriceRuleCondition *byName = FindItemRow(Saved::chosen),
+                                *byType = FindItemRow(Saved::kind),
+                                *byCategory = FindItemRow(Saved::category);
     const int category = byCategory && goesByCategory ? byCategory->category.GetRecNum() : 0;
     if (!byName && category > 0) {
         LogUserActionTrackingEvent(TrackingServiceInterface::usage, "CATEGORIES", "PRICE_OVERRIDE",
@@ -367,15 +367,15 @@ void PriceRuleEdit::DeleteRow(int position) {
 void PriceRuleEdit::AdjustEntities(const Row& row) {
     const auto forKind = LoadChoices(kinds), forItems = LoadChoices(itemChoices),
                forCustomers = LoadChoices(customerChoices);
-    if (!Preferences().GetUseClasses()) PickListDeleteItemID(forKind.get(), Stored::classOfLine);
-    if (!PriceRulesUseCategories()) PickListDeleteItemID(forItems.get(), Stored::category);
+    if (!Preferences().GetUseClasses()) PickListDeleteItemID(forKind.get(), Saved::classOfLine);
+    if (!PriceRulesUseCategories()) PickListDeleteItemID(forItems.get(), Saved::category);
     for (const OnePriceRuleCondition& other : InUse()) {
         if (&other == &row.Data()) continue;
-        if (other.kind == Stored::items) {
+        if (other.kind == Saved::items) {
             PickListDeleteItemID(forItems.get(), other.itemChoice);
-        } else if (other.kind != Stored::customers) {
+        } else if (other.kind != Saved::customers) {
             PickListDeleteItemID(forKind.get(), other.kind);
-        } else if (other.customerChoice != Stored::customerCustomField) {
+        } else if (other.customerChoice != Saved::customerCustomField) {
             PickListDeleteItemID(forCustomers.get(), other.customerChoice);
         }
     }
@@ -388,27 +388,27 @@ void PriceRuleEdit::ShowRow(const Row& row) {
     const OnePriceRuleCondition& data = row.Data();
     const bool isInUse = row.position < m_conditionsInUse;
     const bool isFull = m_conditionsInUse == MAX_PR_CONDITIONS;
-    const bool asksCustomer = data.IsAboutCustomers(Stored::customerCustomField);
+    const bool asksCustomer = data.IsAboutCustomers(Saved::customerCustomField);
     const std::pair<RowObject, bool> objects[] = {
         {kindField, true},
         {deleteButton, true},
         {noMoreRows, isFull},
-        {itemChoiceField, data.kind == Stored::items},
-        {customerChoiceField, data.kind == Stored::customers},
-        {siteField, data.kind == Stored::site},
-        {salesRepField, data.kind == Stored::salesRep},
-        {classField, data.kind == Stored::classOfLine},
-        {pickItemsButton, data.IsAboutItems(Stored::chosen)},
-        {itemTypeField, data.IsAboutItems(Stored::kind)},
-        {vendorField, data.IsAboutItems(Stored::preferredVendor)},
-        {categoryField, data.IsAboutItems(Stored::category)},
-        {itemCustomField, data.IsAboutItems(Stored::itemCustomField)},
-        {pickCustomersButton, data.IsAboutCustomers(Stored::chosen)},
-        {customerTypeField, data.IsAboutCustomers(Stored::kind)},
-        {jobTypeField, data.IsAboutCustomers(Stored::jobType)},
+        {itemChoiceField, data.kind == Saved::items},
+        {customerChoiceField, data.kind == Saved::customers},
+        {siteField, data.kind == Saved::site},
+        {salesRepField, data.kind == Saved::salesRep},
+        {classField, data.kind == Saved::classOfLine},
+        {pickItemsButton, data.IsAboutItems(Saved::chosen)},
+        {itemTypeField, data.IsAboutItems(Saved::kind)},
+        {vendorField, data.IsAboutItems(Saved::preferredVendor)},
+        {categoryField, data.IsAboutItems(Saved::category)},
+        {itemCustomField, data.IsAboutItems(Saved::itemCustomField)},
+        {pickCustomersButton, data.IsAboutCustomers(Saved::chosen)},
+        {customerTypeField, data.IsAboutCustomers(Saved::kind)},
+        {jobTypeField, data.IsAboutCustomers(Saved::jobType)},
         {customerCustomField, asksCustomer},
         {customValueField,
-         data.IsAboutItems(Stored::itemCustomField) || (asksCustomer && data.customerField >= 0)},
+         data.IsAboutItems(Saved::itemCustomField) || (asksCustomer && data.customerField >= 0)},
     };
     for (const auto& [object, isShown] : objects) {
         ::Show(row.form, isInUse && isShown, row.Id(object));

@@ -11,13 +11,13 @@ namespace {
 
 using OvEnumerations::CustomFormType;
 
-struct Preference {
+struct TemplatePreference {
     TViewType view;
     ElementRef (PrefsTag::*get)() const;
     // Null for those that people choose in the preferences alone.
     void (PrefsTag::*set)(const ElementRef&);
 };
-constexpr Preference preferences[] = {
+constexpr TemplatePreference preferences[] = {
     {TVIEW_INVOICE, &PrefsTag::GetInvoiceStyle, &PrefsTag::SetInvoiceStyle},
     {TVIEW_SALESRECEIPT, &PrefsTag::GetCashSaleStyle, &PrefsTag::SetCashSaleStyle},
     {TVIEW_CREDITMEMO, &PrefsTag::GetCreditMemoStyle, &PrefsTag::SetCreditMemoStyle},
@@ -32,8 +32,8 @@ constexpr Preference preferences[] = {
 };
 
 // Null, and the error is reported, for a transaction that isn't printed from a template.
-const Preference* FindPreference(TViewType view, bool toSet) {
-    const auto found = std::ranges::find(preferences, view, &Preference::view);
+const TemplatePreference* FindPreference(TViewType view, bool toSet) {
+    const auto found = std::ranges::find(preferences, view, &TemplatePreference::view);
     if (found != std::end(preferences) && (!toSet || found->set)) return found;
     constexpr int errors = 1384, noTemplateOfKind = 291;
     ErrorHandler(errors, noTemplateOfKind, view);
@@ -67,7 +67,7 @@ CCustomStyle& ELStyleGetDefaultForView(CCustomStyle* result, TViewType view,
                                        ELStyleGetDefaultForViewDirective directive) {
     result->SetRecNum(0);
     const PrefsTag* current = PrefGetPrefHandleRef();
-    const Preference* preference = FindPreference(view, false);
+    const TemplatePreference* preference = FindPreference(view, false);
     if (!preference || !current) return *result;
     result->SetRecNum((current->*preference->get)().GetRecNum());
     if (result->IsValid() && !result->GetDeleted() && !result->GetIsHidden()) return *result;
@@ -80,7 +80,7 @@ CCustomStyle& ELStyleGetDefaultForView(CCustomStyle* result, TViewType view,
 
 void ELStyleSetDefaultForView(TViewType view, const CCustomStyle& style,
                               ELStyleDefaultForView which) {
-    const Preference* preference = FindPreference(view, true);
+    const TemplatePreference* preference = FindPreference(view, true);
     if (!preference) return;
     auto set = preference->set;
     if (view == TVIEW_INVOICE && which == styleProgressInvoice) {

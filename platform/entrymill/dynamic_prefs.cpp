@@ -5,7 +5,7 @@
 
 namespace {
 
-PrefsTag& Preferences() {
+PrefsTag& FilePreferences() {
     static PrefsTag ofNoFile;
     return PrefGetPrefHandleRef() ? *PrefGetPrefHandleRef() : ofNoFile = PrefsTag();
 }
@@ -20,13 +20,15 @@ int CDynamicPrefs::GetTotTargets() {
 }
 
 void CDynamicPrefs::SetLastCashSaleDocNo(const char* number) {
-    Preferences().SetLastCashSaleDocNo(number);
+    FilePreferences().SetLastCashSaleDocNo(number);
 }
-std::string CDynamicPrefs::GetPhoneNumber() { return Preferences().GetPhoneNumber(); }
-ElementRef CDynamicPrefs::GetFinChrgAccnt() { return Preferences().GetFinChrgAccnt(); }
-bool CDynamicPrefs::GetCompanyWillBypassPABP() { return Preferences().GetCompanyWillBypassPABP(); }
+std::string CDynamicPrefs::GetPhoneNumber() { return FilePreferences().GetPhoneNumber(); }
+ElementRef CDynamicPrefs::GetFinChrgAccnt() { return FilePreferences().GetFinChrgAccnt(); }
+bool CDynamicPrefs::GetCompanyWillBypassPABP() {
+    return FilePreferences().GetCompanyWillBypassPABP();
+}
 void CDynamicPrefs::SetPromptAdminForPABP(bool prompt) {
-    Preferences().SetPromptAdminForPABP(prompt);
+    FilePreferences().SetPromptAdminForPABP(prompt);
 }
 
 CDynamicPrefs* GetPDynPrefs() {

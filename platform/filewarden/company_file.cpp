@@ -72,7 +72,7 @@ std::unique_ptr<CompanyFile>& Active() {
 int openings = 0;
 
 // "books.orv" and a sentence about it.
-Util::Status Refuse(const fs::path& path, const std::string& what) {
+Util::Status RefuseFile(const fs::path& path, const std::string& what) {
     std::string name;
     CodePage::FromUtf8(path.string(), name);
     return Util::Status(Result::fail, "\"" + name + "\" " + what);
@@ -89,10 +89,10 @@ fs::path FolderOf(const fs::path& path) {
 Util::Status CheckFolder(const fs::path& folder) {
     std::error_code error;
     if (!fs::is_directory(folder, error))
-        return Refuse(folder, "is no folder. Check the name or make the folder first.");
+        return RefuseFile(folder, "is no folder. Check the name or make the folder first.");
     if (!MayWrite(folder))
-        return Refuse(folder,
-                      "is a read-only folder. A company file must lie where you may save files.");
+        return RefuseFile(
+            folder, "is a read-only folder. A company file must lie where you may save files.");
     return {};
 }
 
@@ -120,14 +120,14 @@ Util::Status CheckFile(const fs::path& path) {
     std::error_code error;
     const auto type = fs::status(path, error).type();
     if (type == fs::file_type::not_found)
-        return Refuse(path, "doesn't exist. Check the name and the folder.");
+        return RefuseFile(path, "doesn't exist. Check the name and the folder.");
     if (type == fs::file_type::directory)
-        return Refuse(path, "is a folder. Choose the company file in it.");
+        return RefuseFile(path, "is a folder. Choose the company file in it.");
     // A file that may not be read can't be judged.
     if (!MayWrite(path))
-        return Refuse(path,
-                      "is read-only. Allow changes to the file, or copy it to a folder of yours.");
-    if (!IsCompanyFile(path)) return Refuse(path, "is not a company file.");
+        return RefuseFile(
+            path, "is read-only. Allow changes to the file, or copy it to a folder of yours.");
+    if (!IsCompanyFile(path)) return RefuseFile(path, "is not a company file.");
     return CheckFolder(FolderOf(path));
 }
 
@@ -143,13 +143,14 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
     if (status.Failed()) return status;
     {
         Statement about = m_database->Prepare("SELECT version, kind FROM company_file");
-        if (!about.Next()) return Refuse(path, "is damaged. Open your latest backup copy instead.");
+        if (!about.Next())
+            return RefuseFile(path, "is damaged. Open your latest backup copy instead.");
         m_version = static_cast<int>(about.GetInt(0));
         m_kind = static_cast<int>(about.GetInt(1));
     }
     if (m_version > currentFileVersion)
-        return Refuse(path,
-                      "was saved by a newer version of Orvanta. Install that version to open it.");
+        return RefuseFile(
+            path, "was saved by a newer version of Orvanta. Install that version to open it.");
 
     m_vault = std::make_unique<Vault>(m_path, *m_database);
     // Others may read until a large transaction is complete, such as the merge of two accounts.
@@ -201,17 +202,18 @@ Util::Status DBManager::Create(const std::string& path, FileKind kind, const Fur
     if (!SideFile::Exists(path)) SideFile::RemoveJournal(path);
     for (const char* ending : {"", SideFile::keys, SideFile::journal, SideFile::log}) {
         if (SideFile::Exists(path + ending))
-            return Refuse(path + ending, "already exists. Choose another name.");
+            return RefuseFile(path + ending, "already exists. Choose another name.");
     }
 
     // It gets its name when it is complete.
     const Workshop workshop(path);
-    if (!workshop.IsOpen()) return Refuse(path, "can't be made. Choose another name or folder.");
+    if (!workshop.IsOpen())
+        return RefuseFile(path, "can't be made. Choose another name or folder.");
     const std::string unfinished = workshop.GetCompanyFile();
     Util::Status status = Fill(unfinished, kind);
     if (status.Succeeded() && furnish) status = furnish(unfinished);
     if (status.Succeeded() && !SideFile::GiveName(unfinished, path))
-        status = Refuse(path, "can't be made. Choose another name or folder.");
+        status = RefuseFile(path, "can't be made. Choose another name or folder.");
     return status;
 }
 

@@ -64,7 +64,7 @@ bool HasItsChoices(const FormObjTag& object) {
     }
 }
 
-bool Refuse(short formId, std::span<const FormObjUnbound> objects, int id, const char* fault) {
+bool RefuseForm(short formId, std::span<const FormObjUnbound> objects, int id, const char* fault) {
     auto object = std::ranges::find_if(
         objects, [=](const FormObjUnbound& each) { return each.object.id == id; });
     if (object == objects.end()) object = objects.begin();
@@ -88,25 +88,26 @@ bool FormMgrTag::BindAll(short formId, const std::vector<FormObjUnbound>& added,
     std::set<int> ids, named;
     for (const auto& [object, needs] : added) {
         if (NeedsBinding(object) && !ids.insert(object.id).second) {
-            return Refuse(formId, added, object.id, " is defined twice.");
+            return RefuseForm(formId, added, object.id, " is defined twice.");
         }
     }
     for (const FormBinding& binding : bindings) {
         if (!named.insert(binding.object).second) {
-            return Refuse(formId, added, binding.object, " has two bindings.");
+            return RefuseForm(formId, added, binding.object, " has two bindings.");
         }
         if (std::ranges::none_of(added, [&](const FormObjUnbound& each) {
                 return each.needs.binding == binding.object;
             })) {
-            return Refuse(formId, added, binding.object, " is none that takes a binding.");
+            return RefuseForm(formId, added, binding.object, " is none that takes a binding.");
         }
     }
     for (const auto& [object, needs] : added) {
         const auto binding = std::ranges::find(bindings, needs.binding, &FormBinding::object);
         if (binding == bindings.end()) {
-            if (NeedsBinding(object)) return Refuse(formId, added, object.id, " has no binding.");
+            if (NeedsBinding(object))
+                return RefuseForm(formId, added, object.id, " has no binding.");
         } else if (!object.manager.BindObject(object, needs, *binding)) {
-            return Refuse(formId, added, object.id, " has a binding of another kind.");
+            return RefuseForm(formId, added, object.id, " has a binding of another kind.");
         }
         if (window.focus == 0 && object.IsField()) window.focus = object.id;
         if (object.rows && !BindTable(formId, object, needs)) return false;

@@ -13,7 +13,7 @@ bool showsBalances = true;
 
 enum Reason { noRight = 1, booksAreClosed = 2 };
 
-ResultCode Refuse(Reason reason) {
+ResultCode RefuseRight(Reason reason) {
     constexpr int reasons = 3131;
     if (errorMode == permissionTells) OVWarnMsgO(Text(reasons, reason).c_str());
     return Result::fail;
@@ -45,16 +45,17 @@ bool HasFeatureRight(int feature, UserActionType action) {
 
 ResultCode PasswordAvailable(int feature, UserActionType action, DateType32 date,
                              bool isNonPosting) {
-    if (!HasFeatureRight(feature, action)) return Refuse(noRight);
+    if (!HasFeatureRight(feature, action)) return RefuseRight(noRight);
     if (isNonPosting || action == userViews) return Result::ok;
     const bool asks = errorMode == permissionTells;
     return Result::Failed(PasswordDateTransAvailable(0, date, date, asks, true))
-               ? Refuse(booksAreClosed)
+               ? RefuseRight(booksAreClosed)
                : Result::ok;
 }
 
 bool ReportsPermissionAvailable(int reportType, UserActionType action) {
-    return HasFeatureRight(ReportToFeature(reportType), action) || !Result::Failed(Refuse(noRight));
+    return HasFeatureRight(ReportToFeature(reportType), action) ||
+           !Result::Failed(RefuseRight(noRight));
 }
 
 bool PasswordShowBalances() { return showsBalances; }

@@ -165,7 +165,7 @@ class Report {
     bool m_isNegated = false;
 };
 
-void Show(const ElementRef& element, const char* name, short report, bool withBalance) {
+void ShowReportOf(const ElementRef& element, const char* name, short report, bool withBalance) {
     const auto shown = EdListInstantiateClass(EdListTypeToList(element.GetEdListType()),
                                               element.GetRecNum(), featurePlain);
     const Util::Status approved =
@@ -185,12 +185,12 @@ void Show(const ElementRef& element, const char* name, short report, bool withBa
 }  // namespace
 
 void ShowTransactionsWith(const ElementRef& element, const char* name, short report) {
-    Show(element, name, report, false);
+    ShowReportOf(element, name, report, false);
 }
 
 void RptOrvaBal(short report, const CAbstractEdListElement*, EdListTag*, short,
                 const CAbstractEdListElement* element) {
-    Show(*element, element->GetName(), report, true);
+    ShowReportOf(*element, element->GetName(), report, true);
 }
 
 void RptOrva(short report, const CAbstractEdListElement*, EdListTag*, short,

@@ -15,7 +15,7 @@ using Element = CAbstractEdListElement;
 
 enum Obstacle { cantMove = 1, takesNoParts, belowItself, nothingBefore, atTheTop };
 
-bool Refuse(Obstacle reason) {
+bool RefuseMove(Obstacle reason) {
     constexpr int moveTexts = 3101;
     OVWarnMsgO(Text(moveTexts, reason).c_str());
     return false;
@@ -29,7 +29,7 @@ std::unique_ptr<Element> Movable(EdListTag* list, int recNum) {
         element->IsOkToReArrange()) {
         return element;
     }
-    Refuse(cantMove);
+    RefuseMove(cantMove);
     return nullptr;
 }
 
@@ -57,8 +57,8 @@ bool PutBelow(short view, Element& element, int parentRecNum, Approve approve) {
     const auto parent = EdListInstantiateClass(list, parentRecNum, featurePlain);
     if (long reason = 0; parentRecNum != 0) {
         if (parent->IsNotValid() || !parent->CanElementHaveSubs(reason))
-            return Refuse(takesNoParts);
-        if (*parent == element || parent->IsDescendant(element)) return Refuse(belowItself);
+            return RefuseMove(takesNoParts);
+        if (*parent == element || parent->IsDescendant(element)) return RefuseMove(belowItself);
     }
     if (!EdListElementAcquireLock(&element, lockWrite, nullptr, 0, nullptr)) return false;
     bool moved = approve(parent.get());
@@ -114,12 +114,12 @@ bool EdListDoIndent(EdListTag* list, short view, int recNum, short hideType) {
     };
     int before = isShown(recNum) ? SiblingBefore(list, recNum) : 0;
     while (before != 0 && !isShown(before)) before = SiblingBefore(list, before);
-    return before != 0 ? ChangeLevel(view, *element, before) : Refuse(nothingBefore);
+    return before != 0 ? ChangeLevel(view, *element, before) : RefuseMove(nothingBefore);
 }
 
 bool EdListDoOutdent(EdListTag* list, short view, int recNum) {
     const auto element = Movable(list, recNum);
     if (!element) return false;
     const int parent = ParentOf(list, recNum);
-    return parent != 0 ? ChangeLevel(view, *element, ParentOf(list, parent)) : Refuse(atTheTop);
+    return parent != 0 ? ChangeLevel(view, *element, ParentOf(list, parent)) : RefuseMove(atTheTop);
 }

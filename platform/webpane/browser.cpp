@@ -8,7 +8,7 @@ namespace {
 
 PageViewer embedded, window;
 
-ResultCode Show(const PageViewer& viewer, const std::string& address) {
+ResultCode ShowPage(const PageViewer& viewer, const std::string& address) {
     return viewer ? viewer(address) : Result::fail;
 }
 
@@ -21,7 +21,7 @@ ResultCode AppShellBrowserBuilder::StartCEFBrowsing(const std::string& address, 
                                                     const CArguments&) {
     Util::Ops::MessageFunctor(Util::Ops::information, Util::Ops::platformEvent,
                               m_name + " opens a page.");
-    return Show(embedded, address);
+    return ShowPage(embedded, address);
 }
 
 void AppShellBrowserBuilder::EnableCEFBrowserTracking(const char* kind, const char* name,
@@ -31,4 +31,4 @@ void AppShellBrowserBuilder::EnableCEFBrowserTracking(const char* kind, const ch
 }
 
 bool OVWebBrowser::IsReady() const { return window != nullptr; }
-ResultCode OVWebBrowser::Navigate(const std::string& address) { return Show(window, address); }
+ResultCode OVWebBrowser::Navigate(const std::string& address) { return ShowPage(window, address); }

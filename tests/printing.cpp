@@ -1,0 +1,16 @@
+#include "tests/printing.h"
+
+#include <ostream>
+
+#include "platform/basekit/baltype.h"
+
+void PrintTo(const BalType& amount, std::ostream* out) {
+    if (amount.IsBlank()) {
+        *out << "blank";
+    } else if (!ValidateAmount(amount)) {
+        *out << "overflow";
+    } else {
+        *out << static_cast<double>(amount.GetUnits()) / BalType::unitsPerWhole;
+        if (amount.IsPercentage()) *out << '%';
+    }
+}
