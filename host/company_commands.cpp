@@ -63,7 +63,7 @@ bool NeedAnythingOpen(Session& session) {
            session.Fail("Nothing is open. Type lists, and open one of them.");
 }
 
-bool Show(Session& session, const std::string& extent) {
+bool ShowFront(Session& session, const std::string& extent) {
     if (!extent.empty() && !IsSame(extent, "all")) return session.Fail("Type show or show all.");
     return NeedAnythingOpen(session) &&
            session.ShowAfterwards(extent.empty() ? Session::usual : Session::whole);
@@ -172,13 +172,14 @@ const Command commands[] = {
      Verify<true>, OfferLists},
     {anywhere, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one",
      "prefer Inventory on", Prefer, OfferPreferences},
-    {anywhere, "show", "[all]", "shows the form or list again, or all its rows", "show all", Show,
-     OfferAll},
+    {anywhere, "show", "[all]", "shows the form or list again, or all its rows", "show all",
+     ShowFront, OfferAll},
     {anywhere, "down", "", "shows what comes next of a long list or form", "", Turn<true>},
     {anywhere, "up", "", "shows what comes before", "", Turn<false>},
     {anywhere, "help", "[COMMAND|all]", "tells what you can type", "help prefer", Help,
      OfferCommands},
     {anywhere, "quit", "", "ends the program", "", Quit},
+    {anywhere, "exit", "", "the same", "", Quit},
 };
 
 }  // namespace

@@ -59,6 +59,8 @@ class EditingConsole final : public Console {
         el_set(m_editor, EL_BIND, "^W", "ed-delete-prev-word", nullptr);
         el_set(m_editor, EL_BIND, "^R", "em-inc-search-prev", nullptr);
         el_set(m_editor, EL_BIND, "\\e[3~", "ed-delete-next-char", nullptr);
+        el_wset(m_editor, EL_ADDFN, L"paste", L"Takes a pasted text", &Paste);
+        el_set(m_editor, EL_BIND, pasteBegins, "paste", nullptr);
         el_source(m_editor, nullptr);
     }
     ~EditingConsole() override {
@@ -73,7 +75,9 @@ class EditingConsole final : public Console {
         m_interrupt->Forget();
         Write("\n");
         int length = 0;
+        if (HasStyles()) std::cout << "\033[?2004h" << std::flush;  // marks what is pasted
         const char* typed = el_gets(m_editor, &length);
+        if (HasStyles()) std::cout << "\033[?2004l" << std::flush;
         const bool isDropped = m_interrupt->Forget();
         if (!typed || isDropped) {
             Write("\n");
@@ -129,6 +133,31 @@ class EditingConsole final : public Console {
         void* console = nullptr;
         el_get(editor, EL_CLIENTDATA, &console);
         return *static_cast<EditingConsole*>(console);
+    }
+
+    // What the terminal sends around a pasted text.
+    static constexpr char pasteBegins[] = "\\e[200~";
+    static constexpr std::wstring_view pasteEnds = L"\033[201~";
+
+    // A text of several lines belongs to the field that is being set, as one of several lines. Any
+    // other is read as if it were typed.
+    static unsigned char Paste(EditLine* editor, int) {
+        std::wstring text;
+        for (wchar_t letter = 0; !text.ends_with(pasteEnds);) {
+            if (el_wgetc(editor, &letter) != 1) return CC_EOF;
+            text += letter == L'\r' ? L'\n' : letter;
+        }
+        text.resize(text.size() - pasteEnds.size());
+        const LineInfo* line = el_line(editor);
+        if (!std::string_view(line->buffer, line->cursor).starts_with("set ")) {
+            el_wpush(editor, text.c_str());
+            return CC_NORM;
+        }
+        while (text.ends_with(L'\n')) text.pop_back();
+        for (std::size_t at = 0; (at = text.find(L'\n', at)) != text.npos; ++at) {
+            text.replace(at, 1, L"\\n");
+        }
+        return el_winsertstr(editor, text.c_str()) == 0 ? CC_REFRESH : CC_ERROR;
     }
 
     static char* Prompt(EditLine* editor) { return Of(editor).m_prompt.data(); }

@@ -56,10 +56,15 @@ bool Set(Session& session, const std::string& line) {
     }
     const auto field = NeedOne(session, found, fields, "field", line);
     const auto shape = Shape();
-    const auto enter = [&](const FormValue& entered) {
-        return Form().Enter(field->object->id, entered);
-    };
-    return field && EnterTyped(session, *field, value, enter) && ShowIfReshaped(session, shape);
+    if (!field) return false;
+    const short id = field->object->id;
+    const auto enter = [&](const FormValue& entered) { return Form().Enter(id, entered); };
+    if (!EnterTyped(session, *field, value, enter)) return false;
+    // A person sees which field has taken the text.
+    if (session.terminal.IsPerson() && Session::GetForm() && Shape() == shape) {
+        return session.Say(WriteField(Form(), id, session.terminal.GetWidth()));
+    }
+    return ShowIfReshaped(session, shape);
 }
 
 bool Check(Session& session, const std::string& name) {
@@ -233,6 +238,8 @@ bool Back(Session& session, const std::string&) { return Leave(session, buttonBa
 bool Cancel(Session& session, const std::string&) { return Leave(session, buttonCancel, "Cancel"); }
 
 bool Close(Session& session, const std::string&) {
+    const bool asks = session.terminal.IsPerson() && session.IsUnsaved(Form());
+    if (asks && !session.MayLose(Form(), "Close without saving")) return session.ShowAfterwards();
     FormWinClose(&Form(), saveNothing, 0);
     return session.ShowAfterwards();
 }

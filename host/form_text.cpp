@@ -42,6 +42,14 @@ class FormWriter {
         return written;
     }
 
+    std::string WriteField(short id) {
+        for (m_next = 0; m_next < m_reading.shown.size();) {
+            FormObjTag& object = *m_reading.shown[m_next++];
+            if (object.id == id && object.IsField()) return WriteField(object);
+        }
+        return {};
+    }
+
   private:
     void WriteObjects(WrittenForm& written) {
         std::string& text = written.text;
@@ -209,7 +217,7 @@ class FormWriter {
     const std::string& m_title;
     const FormReading m_reading;
     const std::size_t m_width;
-    const ExcerptOfTable& m_excerptOf;
+    const ExcerptOfTable m_excerptOf;
     const bool m_isDense;
     std::size_t m_next = 0;  // among the objects that are shown
     // The last line that has room for a second field: where the text ends with it, and its width.
@@ -224,4 +232,8 @@ class FormWriter {
 WrittenForm WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
                       bool isDense) {
     return FormWriter(form, width, excerptOf, isDense).Write();
+}
+
+std::string WriteField(const FormWinTag& form, short id, std::size_t width) {
+    return FormWriter(form, width, {}, false).WriteField(id);
 }

@@ -19,3 +19,5 @@ struct WrittenForm {
 // A dense form puts two short fields on a line.
 WrittenForm WriteForm(const FormWinTag& form, std::size_t width, const ExcerptOfTable& excerptOf,
                       bool isDense = false);
+// One field as the form shows it; nothing when it has none of that id.
+std::string WriteField(const FormWinTag& form, short id, std::size_t width);

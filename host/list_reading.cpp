@@ -23,6 +23,13 @@ std::string TitleOf(EdListTag& list, TitleKind kind, short view = 0) {
     return title;
 }
 
+// By its number, or one of its titles in full.
+bool IsNameOf(EdListTag& list, const std::string& name) {
+    const std::string title = TitleOf(list, longTitle), other = TitleOf(list, shortTitle);
+    return name == std::to_string(list.m_type) || IsSame(name, title) || IsSame(name, other) ||
+           IsSame(name + " List", title) || IsSame(name + " List", other);
+}
+
 // A view for which its list has no title of its own goes by that of its window.
 std::string TitleOf(const ListView& view, TitleKind kind) {
     const std::string title = TitleOf(*view.list, kind, view.view);
@@ -52,15 +59,18 @@ std::vector<ListView> ViewsOf(EdListTag& list) {
 std::string TitleOf(const ListView& view) { return TitleOf(view, shortTitle); }
 
 std::optional<ListView> FindView(const std::string& name) {
+    std::optional<ListView> beginning;
     for (EdListTag* list : AllLists()) {
         for (const ListView& view : ViewsOf(*list)) {
-            for (const TitleKind kind : {longTitle, shortTitle}) {
-                const std::string title = TitleOf(view, kind);
+            for (const std::string& title : {TitleOf(view, longTitle), TitleOf(view, shortTitle),
+                                             EdListGetWindowTitle(list, view.view)}) {
                 if (IsSame(name, title) || IsSame(name, title + " List")) return view;
+                if (!beginning && !name.empty() && BeginsWith(title, name)) beginning = view;
             }
         }
     }
-    return {};
+    const auto isNamed = [&](EdListTag* list) { return IsNameOf(*list, name); };
+    return std::ranges::any_of(AllLists(), isNamed) ? std::nullopt : beginning;
 }
 
 bool HasWindow(const EdListTag& list) {
@@ -72,8 +82,7 @@ std::vector<EdListTag*> FindLists(const std::string& name) {
     std::vector<EdListTag*> same, beginning;
     for (EdListTag* list : AllLists()) {
         const std::string title = TitleOf(*list), other = TitleOf(*list, shortTitle);
-        if (name == std::to_string(list->m_type) || IsSame(name, title) || IsSame(name, other) ||
-            IsSame(name + " List", title) || IsSame(name + " List", other)) {
+        if (IsNameOf(*list, name)) {
             same.push_back(list);
         } else if (!name.empty() && (BeginsWith(title, name) || BeginsWith(other, name))) {
             beginning.push_back(list);

@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <cstdio>
+#include <iostream>
 #include <string>
 #include <string_view>
 
@@ -60,5 +61,8 @@ int main(int count, char** arguments) {
     const Util::Status status =
         makesNew ? CreateCompany(path, UserName()) : OpenCompany(path, UserName());
     if (status.Failed()) terminal.Write(status.GetMessage());
-    return status.Succeeded() && session.Run() ? 0 : 1;
+    const bool isDone = status.Succeeded() && session.Run();
+    if (std::cout.flush()) return isDone ? 0 : 1;
+    std::fputs("The output couldn't be written to its end.\n", stderr);
+    return 1;
 }

@@ -26,7 +26,7 @@ bool Applies(const Command& command) {
 
 // Whether the line does without the company file: it shows what is known, or ends something.
 bool NeedsNoFile(const std::string& line) {
-    constexpr const char* commands[] = {"show", "down", "up", "help", "cancel", "quit"};
+    constexpr const char* commands[] = {"show", "down", "up", "help", "cancel", "quit", "exit"};
     const std::string name = SplitFirstWord(line).first;
     return std::ranges::any_of(commands, [&](const char* each) { return IsSame(each, name); });
 }
@@ -136,6 +136,9 @@ bool Session::Execute(const std::string& line) {
         return Fail(GetForm() ? finishFirst
                               : "In a form, " + name + " " + command->help +
                                     ". None is open; open one with new or edit.");
+    }
+    if (!argument.empty() && !*command->arguments) {
+        return Fail("Nothing was done. Type " + Quoted(command->name) + " alone for that.");
     }
     return command->run(*this, argument);
 }
@@ -358,34 +361,36 @@ void Session::KeepUnsaved::OnApprove(Util::Status& status, const DBMgr::ApproveD
     }
 }
 
+bool Session::IsUnsaved(FormWinTag& form) const {
+    if (!m_entered.contains(&form)) return false;
+    // Only the form of an element knows whether what was entered has been saved since.
+    if (EdListIsEditForm(&form)) return form.Send(formIsDirty) != 0;
+    // A window without OK, such as that of an item's availability, only answers questions.
+    const FormObjTag* ok = form.Find(buttonOK);
+    return form.modal || (ok && ok->IsShown());
+}
+
+bool Session::MayLose(const FormWinTag& form, const char* goOn) {
+    const std::string entry = "What was entered in " + Quoted(form.title);
+    if (!terminal.IsPerson()) {
+        m_lostChanges = true;
+        return Say(entry + " wasn't saved. End a form with ok, or with cancel to drop it.");
+    }
+    enum Answer { goBack, drop };
+    const std::size_t answer = terminal.Show(
+        {ScreenMessage::question, "", entry + " isn't saved yet.", {"Go back", goOn}, goBack, ""});
+    // At the end of the input nobody is left to go back.
+    m_lostChanges = terminal.HasEnded();
+    if (answer == goBack && !m_lostChanges) return false;
+    return Say("Nothing was saved.");
+}
+
 bool Session::Quit() {
     const auto& open = FormWinGetOpen();
-    const auto unsaved = std::ranges::find_if(open, [&](FormWinTag* form) {
-        if (!m_entered.contains(form)) return false;
-        // Only the form of an element knows whether what was entered has been saved since.
-        if (EdListIsEditForm(form)) return form->Send(formIsDirty) != 0;
-        // A window without OK, such as that of an item's availability, only answers questions.
-        const FormObjTag* ok = form->Find(buttonOK);
-        return form->modal || (ok && ok->IsShown());
-    });
+    const auto unsaved =
+        std::ranges::find_if(open, [&](FormWinTag* form) { return IsUnsaved(*form); });
     if (unsaved != open.end()) {
-        const std::string entry = "What was entered in " + Quoted((*unsaved)->title);
-        if (!terminal.IsPerson()) {
-            m_lostChanges = true;
-            Say(entry + " wasn't saved. End a form with ok, or with cancel to drop it.");
-        } else {
-            enum Answer { goBack, drop };
-            const std::size_t answer = terminal.Show({ScreenMessage::question,
-                                                      "",
-                                                      entry + " isn't saved yet.",
-                                                      {"Go back", "Quit without saving"},
-                                                      goBack,
-                                                      ""});
-            // At the end of the input nobody is left to go back.
-            m_lostChanges = terminal.HasEnded();
-            if (answer == goBack && !m_lostChanges) return ShowAfterwards();
-            Say("Nothing was saved.");
-        }
+        if (!MayLose(**unsaved, "Quit without saving")) return ShowAfterwards();
         m_keepUnsaved.emplace();
     }
     return m_quits = true;

@@ -93,6 +93,11 @@ class Session {
     // Something was entered in the front form, which would be lost with it.
     void NoteEntry();
 
+    // Whether something that was entered in the form would be lost with it.
+    bool IsUnsaved(FormWinTag& form) const;
+    // Tells that it will be, or asks a person, who may rather go back to it.
+    bool MayLose(const FormWinTag& form, const char* goOn);
+
     // Ends the session, unless a person would rather go back to what isn't saved.
     bool Quit();
 

@@ -39,6 +39,13 @@ const char* EscapeSequenceOf(char mark) {
     }
 }
 
+// An answer may be final, so half of one won't do, but for the y and n of Yes and No.
+bool IsAnswer(const std::string& typed, const std::string& button) {
+    if (AfterCaption(typed, button) == "") return true;
+    return (IsSame(button, "Yes") && IsSame(typed, "y")) ||
+           (IsSame(button, "No") && IsSame(typed, "n"));
+}
+
 // Lines that belong below each other begin below the title.
 std::string After(const std::string& title, const std::string& text) {
     return (title.empty() ? "" : title + (text.ends_with('\n') ? ":\n" : ": ")) + text;
@@ -52,6 +59,7 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
         std::string text;
         return Decode(line, text) ? Console::Completion() : Complete(offer(text));
     };
+    if (m_unread && !m_hasStopped) return std::exchange(m_unread, std::nullopt);
     while (auto line = ReadRawLine(prompt, complete)) {
         if (line == Console::interrupt) line = atInterrupt;
         const std::size_t first = line->find_first_not_of(" \t\r");
@@ -151,13 +159,17 @@ std::size_t Terminal::Show(const ScreenMessage& message) {
     constexpr char putAway[] = "cancel";
     while (const auto answer = ReadLine("? ", offer, putAway)) {
         for (std::size_t i = 0; i < buttons.size(); ++i) {
-            // An answer may be final, so half of one won't do.
-            if (NumberOf(*answer) == i + 1 || AfterCaption(*answer, buttons[i]) == "") return i;
+            if (NumberOf(*answer) == i + 1 || IsAnswer(*answer, buttons[i])) return i;
         }
         if (IsSame(*answer, putAway)) return message.safe;
-        Write("Answer " + OneOf(buttons) + ", or with the number of one.");
-        // A script that didn't expect the question has just lost a line to it.
         Refuse();
+        if (!IsPerson()) {
+            // The script didn't expect the question: the line is its next command.
+            Write("This was answered with " + Quoted(buttons[message.safe]) + ".");
+            m_unread = answer;
+            return message.safe;
+        }
+        Write("Answer " + OneOf(buttons) + ", or with the number of one.");
     }
     return message.safe;
 }

@@ -83,7 +83,8 @@ class Terminal : public Screen {
     Console& m_console;
     Screen* const m_before;
     std::size_t m_lineNumber = 0;
-    std::string m_line;  // the last one that was read
+    std::string m_line;                   // the last one that was read
+    std::optional<std::string> m_unread;  // the same, to be read again
     std::optional<std::string> m_refused;
     bool m_stopsAtRefusals = false, m_hasStopped = false;
     bool m_hasEnded = false;

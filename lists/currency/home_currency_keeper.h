@@ -3,6 +3,8 @@
 // file is next opened, if not with that save.
 #pragma once
 
+#include <algorithm>
+#include <span>
 #include <vector>
 
 #include "lists/currency/el_ccurrency.h"
@@ -49,9 +51,20 @@ class HomeCurrencyKeeper final : CNotify<CNotifyDataPrefsChanged>, CNotify<CNoti
         if (refreshed.Failed() || without.empty()) return refreshed;
         constexpr int givingCurrency = 200;
         const Working working(Strings::working, givingCurrency, std::ssize(without));
+        // Other users can save in between. What is left when the program ends too early gets it
+        // when the file is next opened.
+        constexpr std::size_t atOnce = 1000;
+        Util::Status status;
+        for (std::size_t begin = 0; begin < without.size() && status.Succeeded(); begin += atOnce) {
+            const std::size_t count = std::min(atOnce, without.size() - begin);
+            status = GiveHomeCurrencyTo(list, std::span(without).subspan(begin, count));
+        }
+        return status;
+    }
+    Util::Status GiveHomeCurrencyTo(EdListTag* list, std::span<const int> records) const {
         DBMgr::DMTransactionHelper transaction;
         if (transaction.GetStatus().Failed()) return transaction.GetStatus();
-        for (const int recNum : without) {
+        for (const int recNum : records) {
             Percent(1);
             Element element(recNum, featurePlain);
             const ElementWriteLock lock(element);

@@ -14,7 +14,6 @@
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/formsmith/form_messages.h"
 #include "platform/rollbook/actions.h"
-#include "platform/rollbook/activate_children.h"
 #include "platform/rollbook/lost_records.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
@@ -469,7 +468,6 @@ ResultCode CItem::OnValidate(FormWinTag* form, void* editState, bool showsForm) 
         Report(*this, result, form, showsForm);
         return result;
     }
-    if (form && showsForm) AskToActivateChildren(*this);
     if (m_edit.isInSave) {
         if (!form && !EdListIsRestored(*this)) {
             if (Has(ItemKind::price)) MatchPrices();

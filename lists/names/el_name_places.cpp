@@ -36,6 +36,7 @@ enum Warning : int {
     nameOfOtherType = 1453,
     duplicateInOtherCurrency = 2002,
     parentInOtherCurrency = 2006,
+    noHomeCurrency = 3150,
 };
 
 std::string LowerCase(std::string text) {
@@ -62,10 +63,10 @@ bool MayLieBelow(CName& name, const CName* parent, short view) {
         return false;
     }
     if (parent && parent->IsValid()) {
-        const int currency = OrHomeCurrency(parent->GetCurrency().GetRecNum());
-        if (usesCurrencies &&
-            (!Util::Ops::Verify(currency != 0, "pParent->GetCurrency().IsValid()") ||
-             !AreSameCurrency(parent->GetCurrency(), name.GetCurrency()))) {
+        if (usesCurrencies && OrHomeCurrency(parent->GetCurrency().GetRecNum()) == 0) {
+            return RefuseMove(Text(Strings::refusals, noHomeCurrency).c_str());
+        }
+        if (usesCurrencies && !AreSameCurrency(parent->GetCurrency(), name.GetCurrency())) {
             return RefuseMove(parentInOtherCurrency);
         }
         if (!parent->CanAddAJob(true)) return false;

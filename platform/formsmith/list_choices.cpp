@@ -29,6 +29,8 @@ std::string FullName(const CAbstractEdListElement& element) {
 // Lets a person add what they typed to the list, "Parent:Name" below that parent. Answers the
 // record number, 0 when it wasn't added.
 int AddElement(FormWinTag& form, const ListChoices& choices, const std::string& text) {
+    // What the field takes may be more than what can be added in it.
+    if (EdListRefuseOtherView(choices.list, choices.view, text.c_str())) return 0;
     const auto added = EdListInstantiateClass(choices.list, 0, featurePlain);
     const short view = choices.viewForNew ? choices.viewForNew : choices.view;
     const AddingThroughField adding(choices);

@@ -9,6 +9,7 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/places.h"
 
 namespace {
@@ -46,9 +47,10 @@ class ActivateChildrenMsg final : public AppMsg {
 }  // namespace
 
 void AskToActivateChildren(const CAbstractEdListElement& element) {
-    if (IsServerMode(true) || element.GetIsHidden() || !element.HasChildren()) return;
-    if (const CAbstractEdListElement* before = element.GetStoredData();
-        before && before->GetIsHidden()) {
-        new ActivateChildrenMsg(element.GetList(), element.GetRecNum());
+    EdListTag* list = element.GetList();
+    if (IsServerMode(true) || !element.HasChildren() ||
+        list->SendUnchecked(ELMSG_PARTS_KEEP_STATUS)) {
+        return;
     }
+    new ActivateChildrenMsg(list, element.GetRecNum());
 }

@@ -3,6 +3,5 @@
 
 class CAbstractEdListElement;
 
-// For an inactive element that is about to be saved as an active one. Once that has happened, a
-// person is asked about its inactive parts.
+// For an element that has just been made active: a person is asked about its inactive parts.
 void AskToActivateChildren(const CAbstractEdListElement& element);

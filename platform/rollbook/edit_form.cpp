@@ -13,6 +13,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/activate_children.h"
 #include "platform/rollbook/edit_form_access.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/item_messages.h"
@@ -289,6 +290,8 @@ bool Save(Edit& edit) {
         return element.IsNew() ? 0 : element.GetList()->GetHeader(element.GetRecNum())->change;
     };
     const std::int64_t before = getVersion();
+    const bool wasInactive =
+        element.IsNotNew() && edit.list->GetHeader(element.GetRecNum())->GetIsHidden();
     auto undo = std::make_unique<ElementUndo>(edit.list, edit.view, element.GetRecNum());
     const ResultCode result = element.Save(edit.form, 0, edit.editState);
     const bool isUntouched = std::exchange(edit.isUntouched, false);
@@ -306,6 +309,7 @@ bool Save(Edit& edit) {
     if (edit.form) edit.list->Send(ELMSG_FORM_SAVED, edit.view, edit.form, &element, edit.list);
     // Where nothing was written, the former change can still be taken back.
     if (getVersion() != before) ElementUndo::Remember(std::move(undo));
+    if (wasInactive && !element.GetIsHidden()) AskToActivateChildren(element);
     return true;
 }
 

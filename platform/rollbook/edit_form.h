@@ -59,6 +59,8 @@ long EdListSetupItem(CAbstractEdListElement* element, EdListTag* list, short vie
 
 // Whether that names an element of the list which isn't in the view.
 bool EdListIsInOtherView(EdListTag* list, short view, const char* text);
+// The same, after telling the person so.
+bool EdListRefuseOtherView(EdListTag* list, short view, const char* text);
 
 // Asks whether a name that was typed into a field shall be added to the list, and lets the person
 // complete it, unless the list offers to add it as it is. Without an element `above`, "Parent:Name"

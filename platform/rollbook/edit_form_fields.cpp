@@ -131,15 +131,18 @@ bool EdListIsInOtherView(EdListTag* list, short view, const char* text) {
            !named->CompareView(view);
 }
 
+bool EdListRefuseOtherView(EdListTag* list, short view, const char* text) {
+    if (!EdListIsInOtherView(list, view, text)) return false;
+    OVWarnMsgO(ExplainOtherView(list, view, text).c_str());
+    return true;
+}
+
 long EdListMaybeAddNewItem(CAbstractEdListElement* element, EdListTag* list, short view, short,
                            FormWinTag* parent, const char* text,
                            const CAbstractEdListElement* above, EdListAddNewMiscData* context) {
     std::string name = text;
     if (above && above->IsNotValid()) above = nullptr;
-    if (!above && EdListIsInOtherView(list, view, text)) {
-        OVWarnMsgO(ExplainOtherView(list, view, text).c_str());
-        return 0;
-    }
+    if (!above && EdListRefuseOtherView(list, view, text)) return 0;
     const auto named = above ? nullptr : TakeParent(list, view, name);
     if (named) above = named.get();
     if (!element->CanAddItem() || (above && !element->CanAddThisItem(*above))) return 0;

@@ -15,6 +15,7 @@
 #include "platform/hostframe/app_msg.h"
 #include "platform/hostframe/users.h"
 #include "platform/rollbook/actions.h"
+#include "platform/rollbook/activate_children.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/element_dictionary.h"
@@ -25,6 +26,7 @@
 #include "platform/rollbook/places.h"
 #include "platform/rollbook/search_messages.h"
 #include "platform/rollbook/session.h"
+#include "platform/rollbook/undo.h"
 #include "platform/rollbook/window_texts.h"
 #include "platform/toolbench/notify.h"
 
@@ -129,6 +131,10 @@ std::vector<EdListWindow::Column> GetDefinedColumns(
         const toml::table& place = *column.as_table();
         const auto field = static_cast<short>(place["field"].value_or(
             list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
+        if (!fields || !fields->Find(field)) {
+            ReportResourceFault(&column, "The list has no field " + std::to_string(field) + ".");
+            continue;
+        }
         meet(field);
         if (list->Send(ELMSG_QUERY_FIELD_HIDDEN, view, field) || !IsPreferred(place)) continue;
         if (window.m_hiddenFields.contains(field)) continue;
@@ -527,10 +533,18 @@ bool EdListWindow::DoCommand(int command) {
             }
             m_selected = 0;
             return true;
-        case menuMakeInactive:
+        case menuMakeInactive: {
             if (SendCommand(command, element.get())) return false;
-            return EdListChangeActiveStatus(m_view, element.get(), 0,
-                                            element->GetIsHidden() ? setActive : setInactive);
+            const bool wasInactive = element->GetIsHidden();
+            auto undo = std::make_unique<ElementUndo>(m_list, m_view, element->GetRecNum());
+            if (!EdListChangeActiveStatus(m_view, element.get(), 0,
+                                          wasInactive ? setActive : setInactive)) {
+                return false;
+            }
+            ElementUndo::Remember(std::move(undo));
+            if (wasInactive) AskToActivateChildren(*element);
+            return true;
+        }
         case menuPrintList:
             if (!SendCommand(command, element.get())) Print();
             return true;

@@ -36,10 +36,10 @@ bool isOfDeletion = false;
 std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
 constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, namedDeleted = 6, isBack = 7,
-              isAsBefore = 8;
+              isAsBefore = 8, partsFollowed = 10;
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere, listKeepsNoCopy = 9 };
 
-Util::Status Refuse(Obstacle why, const std::string& name = "") {
+Util::Status RefuseUndo(Obstacle why, const std::string& name = "") {
     return {Result::fail, Text(undoTexts, why, name)};
 }
 
@@ -98,8 +98,16 @@ void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {
         EdListNotifyForeignChanges();
         undo->m_overtaken = Overtaken::never;
         undo->m_isMade = true;
+        undo->TellOfParts();
     }
     Last() = std::move(undo);
+}
+
+void ElementUndo::TellOfParts() const {
+    const std::size_t parts = m_madeInactive.size() - m_madeInactive.count(m_info.recNum);
+    if (parts == 0 || !m_info.saved) return;
+    const auto element = EdListInstantiateClass(m_list, m_info.recNum, featurePlain);
+    OVInfoMsgO(Text(undoTexts, partsFollowed, element->GetName(), std::to_string(parts)).c_str());
 }
 
 void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {
@@ -134,18 +142,19 @@ void ElementUndo::OnNotify(const CNotifyDataEdListElementSaving* save) {
 
 Util::Status ElementUndo::Check(const EdListWindow& window) const {
     if (!m_info.saved && !m_info.keepsNoCopy) {
-        return Refuse(listKeepsNoCopy, EdListGetWindowTitle(m_list, m_view));
+        return RefuseUndo(listKeepsNoCopy, EdListGetWindowTitle(m_list, m_view));
     }
-    if (!m_info.saved || m_overtaken == Overtaken::here) return Refuse(nothingToTakeBack);
+    if (!m_info.saved || m_overtaken == Overtaken::here) return RefuseUndo(nothingToTakeBack);
     const auto changed = EdListInstantiateClass(m_list, m_info.recNum, featurePlain);
     if (m_overtaken == Overtaken::byOtherUser) {
         return changed->IsGone() ? Refuse(Refusal::deletedMeanwhile)
-                                 : Refuse(changedByOtherUser, changed->GetName());
+                                 : RefuseUndo(changedByOtherUser, changed->GetName());
     }
     // The window in which it was made may no longer show it.
     const bool isShown =
         window.m_list == m_list && (window.m_view == m_view || changed->CompareView(window.m_view));
-    return isShown ? Util::Status() : Refuse(madeElsewhere, EdListGetWindowTitle(m_list, m_view));
+    return isShown ? Util::Status()
+                   : RefuseUndo(madeElsewhere, EdListGetWindowTitle(m_list, m_view));
 }
 
 bool ElementUndo::Apply(std::string& told) {
@@ -177,7 +186,7 @@ bool ElementUndo::Reactivates(const CAbstractEdListElement& part) {
 
 Util::Status EdListCheckUndo(const EdListWindow& window) {
     EdListRefreshLists();
-    return Last() ? Last()->Check(window) : Refuse(nothingToTakeBack);
+    return Last() ? Last()->Check(window) : RefuseUndo(nothingToTakeBack);
 }
 
 bool EdListUndoLastEdit(std::string* told) {

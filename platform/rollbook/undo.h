@@ -49,6 +49,8 @@ class ElementUndo final : CNotify<CNotifyDataEdListElement>,
     void OnNotify(const CNotifyDataEdListElement* change) override;
     // Others may have changed what is kept beside the record since the copy was made.
     void OnNotify(const CNotifyDataEdListElementSaving* save) override;
+    // A person sees only that the element itself is inactive now.
+    void TellOfParts() const;
     void TakeCopy();
     void FreeCopy();
 

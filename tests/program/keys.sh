@@ -32,5 +32,17 @@ types "^? Go back$" g Tab
 terminal send-keys Enter
 types "^Saved" ok Enter
 types "^> edit Café$" "edit ca" Tab
+# Pasted lines belong to the field that is being set, and are commands elsewhere.
+types "New Customer Message" C-u "open Customer Messages" Enter new Enter
+prompted
+terminal send-keys "set Message "
+terminal set-buffer $'Thank you!\nok\n'
+terminal paste-buffer -p
+sees "^      ok$" Enter
+types "^Nothing was saved" cancel Enter
+terminal set-buffer $'open Ship Via\nlists\n'
+prompted
+terminal paste-buffer -p
+sees "Ship Via List (4"
 sees "^  Van 100  *Van 105" C-u "edit Van 1" Tab
 sees "^status 0" C-u quit Enter

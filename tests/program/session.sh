@@ -123,8 +123,8 @@ cell 1 2 Yes
 ok
 cancel
 END
-# An answer that doesn't fit a question is a mistake, but no reason to think that nothing was saved.
-expect 1 $'Saved.\n  (line 9: perhaps)' --new answers.ovw <<END
+# A question that a script didn't expect takes no line of it: it merges nothing.
+expect 1 "There is no command \"perhaps\"" --new answers.ovw <<END
 open Sales Tax Codes
 new
 set Sales Tax Code GST
@@ -134,8 +134,9 @@ edit GST
 set Sales Tax Code Tax
 ok
 perhaps
-Yes
+cancel
 END
+expect 0 "GST" answers.ovw <<<"open Sales Tax Codes"
 expect 0 "Nothing was saved." books.ovw <<END
 open Payroll Schedule List
 new
@@ -257,6 +258,10 @@ undo
 select Till
 verify 1
 END
+
+# A list that is cut off by a full disk is no success.
+"$program" books.ovw <<<lists >/dev/full 2>full.txt && failures=1
+grep -q "couldn't be written to its end" full.txt || failures=1
 
 expect 1 "doesn't exist" nothing.ovw </dev/null
 expect 1 "is a folder" . </dev/null
