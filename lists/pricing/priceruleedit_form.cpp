@@ -241,8 +241,10 @@ void PriceRuleEdit::EditCustomPrices() {
     };
     const CCurrency currency(GetCurrencyId(), featurePlain);
     overrides.priceByRule = [&, rate = currency.GetCurrentRate()](const CItem& item) {
+        const bool isOnCost = m_basedOn != 0, hasCost = item.GetUnitCost().IsNonZero();
         BalType price = LevelPrices::InForeignCurrency(
-            m_basedOn == 0 ? item.GetSalesPrice() : item.GetUnitCost(), rate);
+            isOnCost && hasCost ? item.GetUnitCost() : item.GetSalesPrice(), rate);
+        if (isOnCost && !hasCost) return price;
         PriceRuleExecuterBase().MarkupPriceAndRound(price, GetSignedValue(), rounding.method,
                                                     rounding.roundTo, rounding.offset);
         return price.IsNegative() ? BalType() : price;

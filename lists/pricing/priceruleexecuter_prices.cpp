@@ -174,8 +174,8 @@ ResultCode PriceRuleExecuterBase::ApplyDiscountRuleWithUnitCost(
     const BalType& unitCost, PriceRuleItem& rule, BalType& result) {
     const long method = rule.GetPriceRuleCalcMethodType();
     const BalType value = rule.GetValue();
-    // A percentage of no cost says nothing, and the price stays.
-    const bool saysNothing = method == CALC_FROM_COST && value.IsPercentage() && unitCost.IsZero();
+    // Without a cost there is nothing to add to, and the price stays.
+    const bool saysNothing = method == CALC_FROM_COST && unitCost.IsZero();
     if (saysNothing) rule.SetRuleApplied(false);
     const bool isOnCost = method == CALC_FROM_COST && !saysNothing;
     const bool marksUp = method == CALC_FROM_BASE_PRICE || isOnCost;

@@ -60,6 +60,12 @@ class ApplyingRulesTest : public ListTest {
         for (const auto& rule : rules) names += rule.GetPriceRuleName().c_str() + std::string(" ");
         return names;
     }
+    static void GiveCost(int item, const BalType& cost) {
+        CItem bought(item, featurePlain);
+        bought.SetIsPassedThru(true);
+        bought.SetUnitCost(cost);
+        ASSERT_TRUE(bought.WriteToDisk());
+    }
     static std::string PriceOf(const CSalesItemTarget& line) {
         return Money2Str(line.GetUnitPrice());
     }
@@ -380,11 +386,12 @@ TEST_F(ApplyingRulesTest, LinesFollowTheirRules) {
     EXPECT_EQ(PriceOf(line), "100.00");
 
     // A price that comes to the item's cost is a change like any other.
+    GiveCost(bolt, Money(30'00));
     sale.GetHeader().SetName(ElementRef(EL_NAME, ann));
     ASSERT_TRUE(CPriceRule(base, featurePlain).DeleteElement());
     AddRule("back", Money(-1'00), [](CPriceRule& rule) { rule.SetCalcMethod(CALC_FROM_COST); });
     EXPECT_FALSE(Result::Failed(Apply()));
-    EXPECT_EQ(sale.GetHeader().GetForeignAmount(), Money(100'00));
+    EXPECT_EQ(sale.GetHeader().GetForeignAmount(), Money(130'00));
 }
 
 TEST_F(ApplyingRulesTest, RulesStartFromThePriceThatWasSetLast) {
@@ -414,17 +421,18 @@ TEST_F(ApplyingRulesTest, RulesStartFromThePriceThatWasSetLast) {
     EXPECT_EQ(line.GetForeignAmount(), Money(-120'00));
 }
 
-TEST_F(ApplyingRulesTest, ACostCountsInTheCurrencyOfTheSale) {
-    AddRule("over cost", Percentage(20),
-            [](CPriceRule& rule) { rule.SetCalcMethod(CALC_FROM_COST); });
-    CItem part(bolt, featurePlain);
-    part.SetIsPassedThru(true);
-    part.SetUnitCost(Money(50'00));
-    ASSERT_TRUE(part.WriteToDisk());
+TEST_F(ApplyingRulesTest, ACostCountsInTheCurrencyOfTheSaleAndOnlyWhereThereIsOne) {
+    GiveCost(bolt, Money(50'00));
     sale.GetCurrencyHelper()->SetExchangeRate(2);
     const CSalesItemTarget &line = Sell(bolt), &withoutCost = Sell(nut);
-    EXPECT_EQ(Apply(), Result::ok);
-    EXPECT_EQ(PriceOf(line) + " " + PriceOf(withoutCost), "30.00 100.00");
+    for (const auto& [value, prices] :
+         {std::pair{Percentage(20), "30.00 100.00"}, {Money(2'50), "27.50 100.00"}}) {
+        const int rule = AddRule("over cost", value,
+                                 [](CPriceRule& added) { added.SetCalcMethod(CALC_FROM_COST); });
+        EXPECT_EQ(Apply(), Result::ok);
+        EXPECT_EQ(PriceOf(line) + " " + PriceOf(withoutCost), prices);
+        ASSERT_TRUE(CPriceRule(rule, featurePlain).DeleteElement());
+    }
 }
 
 TEST_F(ApplyingRulesTest, AFailedQueryIsNoPlainPrice) {
