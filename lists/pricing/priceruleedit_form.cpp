@@ -237,7 +237,8 @@ void PriceRuleEdit::EditCustomPrices() {
     overrides.admits = [&](const CItem& item) {
         if (byName) return byName->items.contains(item.GetRecNum());
         return (!byType || item.GetType() == byType->itemType) &&
-               (category <= 0 || item.GetCategory().GetRecNum() == category);
+               (category <= 0 || item.GetCategory() == byCategory->category ||
+                item.GetCategory().IsDescendant(byCategory->category));
     };
     const CCurrency currency(GetCurrencyId(), featurePlain);
     overrides.priceByRule = [&, rate = currency.GetCurrentRate()](const CItem& item) {

@@ -1,6 +1,7 @@
 // Which price rules match a sale. A rule matches on its days, for its quantities and in its
 // currency, when each of its conditions has a value that fits. A query that knows only the item, or
-// only the customer, passes over the conditions about everything else.
+// only the customer, passes over the conditions about everything else. A condition that names a
+// customer, a type or a class also means what lies below it; one on items says whether it does.
 //
 // Amounts are answered in hundred-thousandths, and as an empty text where there is none. Dates come
 // and go as DateToKeptText writes them.
@@ -38,7 +39,17 @@ constexpr int itemParameter = 10, dateParameter = 11, quantityParameter = 12;
 constexpr int columnCount = 28, fromColumn = 8, toColumn = 9;
 constexpr int itemCustomFields = 15, nameCustomFields = 30;
 
-// `sale` is one row. `above` is its item with all that the item is part of.
+// What a sale names in lists with levels, and the column in which conditions name the same.
+const struct {
+    std::string subject, table, condition;
+} withLevels[] = {{"item", "items", "item_id"},
+                  {"customer", "names", "name_id"},
+                  {"customer_type", "customer_types", "customer_type_id"},
+                  {"class", "classes", "class_id"},
+                  {"site", "sites", "site_id"},
+                  {"category", "item_categories", "category_id"}};
+
+// One row.
 constexpr char saleSql[] = R"(
 WITH RECURSIVE sale AS MATERIALIZED (
     SELECT ?10 AS item, ?1 AS customer, ?2 AS class, ?3 AS site, ?4 AS rep,
@@ -48,9 +59,9 @@ WITH RECURSIVE sale AS MATERIALIZED (
         i.type AS item_type, i.preferred_vendor_id AS vendor, i.inactive AS is_inactive,
         ?11 AS day, ?12 AS quantity
     FROM (SELECT 1) AS one
-    LEFT JOIN items i ON i.recnum = ?10 LEFT JOIN names n ON n.recnum = ?1),
-above (item) AS (
-    SELECT ?10 UNION SELECT parent FROM items JOIN above ON recnum = item WHERE parent > 0)
+    LEFT JOIN items i ON i.recnum = ?10 LEFT JOIN names n ON n.recnum = ?1))";
+
+constexpr char rulesSql[] = R"(
 SELECT r.recnum, r.name, r.type, r.rounding_offset, r.round_to, r.rounding_method, r.currency_id,
     r.description, r.from_date, r.to_date, r.quantity_low, r.quantity_high, r.price_low,
     r.price_high, CASE WHEN p.price IS NULL THEN r.calc_method ELSE 3 END,
@@ -71,6 +82,18 @@ AND NOT (r.type = 4 AND EXISTS (
         AND next.recnum <> r.recnum AND next.quantity_low = r.quantity_high
         AND next.quantity_low = s.quantity)))";
 
+// For each subject, what the sale names and all that this lies below: `above_customer` and so on.
+std::string LevelsAbove() {
+    std::string sql;
+    for (const auto& [subject, table, condition] : withLevels) {
+        const std::string above = "above_" + subject;
+        sql += ", " + above + " (recnum) AS (SELECT " + subject + " FROM sale WHERE " + subject +
+               " > 0 UNION SELECT parent FROM " + table + " JOIN " + above +
+               " USING (recnum) WHERE parent > 0)";
+    }
+    return sql;
+}
+
 // The rules that can match at all, from the indexes: so a query doesn't grow with the list.
 std::string Candidates() {
     std::string sql =
@@ -80,11 +103,11 @@ std::string Candidates() {
         sql += " UNION ALL SELECT rule_id FROM price_rule_values WHERE " + column + " <> 0 AND " +
                column + " IN (" + values + ")";
     };
-    add("item_id", "SELECT item FROM above");
-    add("name_id", "SELECT customer FROM sale UNION ALL SELECT vendor FROM sale");
-    for (const std::string subject : {"category", "customer_type", "site", "job_type", "class"}) {
-        add(subject + "_id", "SELECT " + subject + " FROM sale");
+    for (const auto& [subject, table, condition] : withLevels) {
+        add(condition, "SELECT recnum FROM above_" + subject);
     }
+    add("name_id", "SELECT vendor FROM sale");
+    add("job_type_id", "SELECT job_type FROM sale");
     add("sales_rep_id", "SELECT rep FROM sale");
     return sql + ")";
 }
@@ -109,20 +132,20 @@ std::string Conditions(unsigned scope) {
         {item, "1",
          "CASE c.entity_column WHEN 1 THEN v.item_id = s.item OR (c.has_sub_items <> 0"
          " AND (s.is_inactive = 0 OR c.include_inactive <> 0)"
-         " AND v.item_id IN (SELECT item FROM above))"
+         " AND v.item_id IN above_item)"
          " WHEN 2 THEN v.entity_id = s.item_type WHEN 5 THEN NULLIF(v.name_id, 0) = s.vendor"
-         " WHEN 6 THEN NULLIF(v.category_id, 0) = s.category END"},
+         " WHEN 6 THEN v.category_id IN above_category END"},
         {item, "99", FitsCustomField("items", "custom_field_", itemCustomFields, "s.item")},
         {customer, "2",
-         "CASE c.entity_column WHEN 1 THEN NULLIF(v.name_id, 0) = s.customer"
-         " WHEN 2 THEN NULLIF(v.customer_type_id, 0) = s.customer_type END"},
+         "CASE c.entity_column WHEN 1 THEN v.name_id IN above_customer"
+         " WHEN 2 THEN v.customer_type_id IN above_customer_type END"},
         {customer, "5", "NULLIF(v.job_type_id, 0) = s.job_type"},
         {customer, "98",
          scope & line ? staged
                       : FitsCustomField("names", "custom_", nameCustomFields, "s.customer")},
-        {line, "3", "NULLIF(v.site_id, 0) = s.site"},
+        {line, "3", "v.site_id IN above_site"},
         {line, "4", "NULLIF(v.sales_rep_id, 0) = s.rep"},
-        {line, "7", "NULLIF(v.class_id, 0) = s.class"},
+        {line, "7", "v.class_id IN above_class"},
     };
     std::string cases;
     for (const auto& kind : kinds) {
@@ -136,7 +159,7 @@ std::string Conditions(unsigned scope) {
 }
 
 std::string RulesSql(unsigned scope) {
-    std::string sql = saleSql + Conditions(scope);
+    std::string sql = saleSql + LevelsAbove() + rulesSql + Conditions(scope);
     if (scope & onlyDiscounts) sql += " AND r.type = 4 AND r.item_id = ?10 AND r.item_id <> 0";
     sql += scope & item ? " AND r.item_id IN (0, s.item)"
                           " AND COALESCE(p.price, r.adjustment) IS NOT NULL"

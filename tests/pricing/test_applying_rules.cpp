@@ -166,6 +166,35 @@ TEST_F(ApplyingRulesTest, ConditionsAreAboutTheLineTheItemAndTheCustomer) {
     }
 }
 
+TEST_F(ApplyingRulesTest, AConditionAlsoMeansWhatLiesBelow) {
+    const int retail = Add<CCustType>("Retail"), chains = Add<CCustType>("Chains");
+    const int west = Add<CClass>("West"), coast = Add<CClass>("Coast");
+    const auto number = [](int recNum) { return std::to_string(recNum); };
+    EXPECT_OK(Db().Execute(
+        "UPDATE customer_types SET parent = " + number(retail) +
+        " WHERE recnum = " + number(chains) + "; UPDATE classes SET parent = " + number(west) +
+        " WHERE recnum = " + number(coast) + "; UPDATE names SET parent = " + number(ann) +
+        ", customer_type_id = " + number(chains) + " WHERE recnum = " + number(bob)));
+    const BalType off = Money(-100);
+    AddRule("ann", off, When(customers, chosen, ann));
+    AddRule("job", off, When(customers, chosen, bob));
+    AddRule("retail", off, When(customers, kind, retail));
+    AddRule("chains", off, When(customers, kind, chains));
+    AddRule("west", off, When(classOfLine, chosen, west));
+    AddRule("coast", off, When(classOfLine, chosen, coast));
+    CSalesItemTarget& line = Sell(bolt);
+    const struct {
+        int customer, ofLine;
+        const char* names;
+    } sales[] = {{ann, west, "ann west "}, {bob, coast, "ann job retail chains west coast "}};
+    for (const auto& [customer, ofLine, names] : sales) {
+        sale.GetHeader().SetName(ElementRef(EL_NAME, customer));
+        line.SetClass(ElementRef(EL_CLASS, ofLine));
+        EXPECT_EQ(Apply(), Result::ok);
+        EXPECT_EQ(NamesOf(line.GetAppliedPriceRuleVector()), names);
+    }
+}
+
 TEST_F(ApplyingRulesTest, ConditionsOnSiteSalesRepJobTypeAndCategory) {
     const int yard = Add<CSite>("Yard"), repair = Add<CJobType>("Repair");
     const int tools = Add<CCategory>("Tools"), rep = 3;
