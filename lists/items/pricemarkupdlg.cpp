@@ -3,6 +3,7 @@
 #include "frame/refused_setters.h"
 #include "lists/items/el_citem.h"
 #include "platform/basekit/bal_math.h"
+#include "platform/formsmith/field_texts.h"
 
 namespace {
 
@@ -48,6 +49,7 @@ short PriceMarkupDlg::DoModal(FormWinTag* parent) {
 void PriceMarkupDlg::OnReady() {
     FormWinSetObjTitle(m_form, nameLabel, m_helper.GetItemName().c_str());
     Enable(m_form, !m_isCostOverridden, costField);
+    FormWinSetObjFormat(m_form, marginField, percentageFormat, 0);
     Show(m_form, m_helper.GetItemType() == OvEnumerations::ITEM_ASSEMBLY, assemblyPriceField);
     FollowMarkupType();
     ShowFigures();
@@ -90,6 +92,8 @@ void PriceMarkupDlg::FollowMarkupType() {
     m_helper.Set_MarkupCalc_MarkupType(static_cast<PriceMarkupHelper::MarkupTypePref>(
         m_type == typeAsCompany ? m_helper.GetGlobalItemMarkupAction() : m_type));
     m_helper.Set_MarkupCalc_ItemPrice(price);
+    const bool isAmount = m_helper.Get_MarkupCalc_MarkupType() == PriceMarkupHelper::asAmount;
+    FormWinSetObjFormat(m_form, markupField, isAmount ? 0 : percentageFormat, 0);
 }
 
 void PriceMarkupDlg::ShowFigures() {

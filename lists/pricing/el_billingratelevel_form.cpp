@@ -61,9 +61,12 @@ void BillingRateLevelEditState::UpdatePriceControlsState(FormWinTag* form) {
 }
 
 bool BillingRateLevelEditState::AskForAdjustment(FormWinTag* form) {
-    struct : Dialog {
+    struct Adjustment : Dialog {
+        explicit Adjustment(const LevelEditState& edited) : state(edited) {}
         void OnReady() override { FormWinSetObjFormat(m_form, percentField, percentFormat, 0); }
-    } dialog;
+        bool OnSave() override { return state.MayAdjust(); }
+        const LevelEditState& state;
+    } dialog(*this);
     return dialog.RunModal(GetOVListsInstance(), adjustDialog, form,
                            {{percentField, PercentBinder()},
                             {directionField, &direction},

@@ -26,7 +26,7 @@ class CPriceLevel
     static constexpr int updateVersion = 0, layoutVersion = std::numeric_limits<int>::max();
 
     LIST_FIELD(Type, type, TypeBinder, AnyValue);
-    LIST_FIELD(PLValue, value, PLValueBinder, AnyValue);
+    LIST_FIELD(PLValue, value, PLValueBinder, CheckValue);
     LIST_FIELD(RoundingMethod, roundingMethod, RoundingMethodBinder, rounding.CheckMethod);
     LIST_FIELD(RoundingOffset, roundingOffset, RoundingOffsetBinder, rounding.CheckOffset);
     LIST_FIELD(MigratedToRules, migratedToRules, MigratedToRulesBinder, AnyValue);
@@ -114,6 +114,9 @@ class CPriceLevel
     ResultCode AdjustAtRate(PriceLevelTableRow* row, MarkupType base, const BalType& percentage,
                             const BalTypeRounder& rounder, float rate) const;
     ResultCode CheckCurrency(const CCurrency& currency) const;
+    static ResultCode CheckValue(const BalType& value) {
+        return LowersTooMuch(value) ? PriceLevelResult::lowersTooMuch : Result::ok;
+    }
 };
 
 using RefCountedPriceLevelType = RefCountedRecord<PriceLevelType>;

@@ -14,6 +14,7 @@ inline constexpr ResultCode roundToNegative = Code(0x80040B84);
 inline constexpr ResultCode currencyInUse = Code(0x80040B86);
 inline constexpr ResultCode typeChanged = Code(0x80043001);
 inline constexpr ResultCode offsetTooLarge = Code(0x80043003);
+inline constexpr ResultCode lowersTooMuch = Code(0x8004304A);
 }  // namespace PriceLevelResult
 
 inline constexpr RoundingRules priceLevelRounding{

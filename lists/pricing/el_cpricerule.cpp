@@ -93,6 +93,7 @@ constexpr ListResultText resultTexts[] = {
     {PriceRuleResult::endsBeforeStart, refusals, 2872, toField},
     {PriceRuleResult::startMissing, refusals, 2870, fromField},
     {PriceRuleResult::valueMissing, refusals, 2898, valueField},
+    {PriceRuleResult::lowersTooMuch, refusals, lowersTooMuchText, valueField},
     {PriceRuleResult::choiceMissing, refusals, 2887},
     {PriceRuleResult::itemMissing, refusals, 2886},
     {PriceRuleResult::vendorMissing, refusals, 2890},

@@ -42,7 +42,7 @@ class CPriceRule
     ResultCode SetMarkedForDeletion(unsigned char marked) override;
 
     RULE_FIELD(Type, type, TypeBinder, AnyValue);
-    RULE_FIELD(PRValue, value, PRValueBinder, AnyValue);
+    RULE_FIELD(PRValue, value, PRValueBinder, CheckValue);
     RULE_FIELD(FromDate, fromDate, FromDateBinder, CheckFromDate);
     RULE_FIELD_WITHOUT_GETTER(ToDate, toDate, ToDateBinder, CheckToDate);
     // The null date for a rule without an end, saved or not.
@@ -154,6 +154,9 @@ class CPriceRule
     static const RoundingRules rounding;
 
     static ResultCode CheckCalcMethod(CalcMethodType method);
+    static ResultCode CheckValue(const BalType& value) {
+        return LowersTooMuch(value) ? PriceRuleResult::lowersTooMuch : Result::ok;
+    }
     ResultCode CheckFromDate(DateType32 date) const;
     ResultCode CheckToDate(DateType32 date) const;
 

@@ -30,4 +30,5 @@ inline constexpr ResultCode customerHasOtherCurrency = Code(0x80040BA2);
 inline constexpr ResultCode categoryMissing = Code(0x80040BA3);
 inline constexpr ResultCode categoryIsDefault = Code(0x80040BA4);
 inline constexpr ResultCode categoryNotUsable = Code(0x80040BA5);
+inline constexpr ResultCode lowersTooMuch = Code(0x80040BEC);
 }  // namespace PriceRuleResult

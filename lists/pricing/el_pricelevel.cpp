@@ -23,6 +23,7 @@ constexpr short nameWidth = 128, widthWithCurrency = 200;
 
 constexpr ListResultText results[] = {
     {PriceLevelResult::offsetTooLarge, Strings::refusals, 1631, offsetField},
+    {PriceLevelResult::lowersTooMuch, Strings::furtherRefusals, lowersTooMuchText, fixedPercent},
     {PriceLevelResult::roundToMissing, Strings::priceLevels, 30, roundToField},
     {PriceLevelResult::roundToNegative, Strings::priceLevels, 30, roundToField},
     {PriceLevelResult::currencyInUse, Strings::priceLevels, 31},

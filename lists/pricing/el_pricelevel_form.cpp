@@ -253,6 +253,10 @@ ResultCode CPriceLevel::DoAdjustClick(PriceLevelEditState* state, FormWinTag* fo
         FormWinSelectObj(form, offsetField, 0);
         return clickStay;
     }
+    if (!state->MayAdjust()) {
+        FormWinSelectObj(form, adjustPercent, 0);
+        return clickStay;
+    }
     AdjustAllSelectedPrices(form, state);
     return clickGoOn;
 }
@@ -277,6 +281,9 @@ ResultCode CPriceLevel::ValidateEditState(void* editState) const {
         return GetRounder().CanFollow(old) ? Result::ok : PriceLevelResult::offsetTooLarge;
     }
     if (!state->IsRoundingOffsetValid()) return PriceLevelResult::offsetTooLarge;
+    const ResultCode refusal =
+        state->IsPerItem() ? Result::ok : CheckValue(state->GetSignedPercent());
+    if (Result::Failed(refusal)) return refusal;
     // A customer may have been given the level since the form was opened.
     return ValidateCurrencyId(state->GetCurrencyId());
 }

@@ -38,7 +38,7 @@ constexpr short noCurrencyText = 11, unknownCurrencyText = 12;
 constexpr short labels = 14351, duplicatePrefix = 158;
 constexpr std::size_t longestDuplicateName = 31;
 constexpr int currencyColumnAdded = 2600;
-constexpr int toDateFormat = 1, valueFormat = 40 | quantityFormat;
+constexpr int toDateFormat = 1;
 
 PriceRuleEdit& AsEdit(void* state) { return *static_cast<PriceRuleEdit*>(state); }
 
@@ -154,7 +154,6 @@ bool CPriceRule::IsEditDataDirty(void* state) {
 
 void CPriceRule::InitializeEditForm(FormWinTag* form, short) {
     FormWinSetObjFormat(form, toField, toDateFormat, 0);
-    FormWinSetObjFormat(form, valueField, valueFormat, 0);
     SetStdCurrencyDropdownBehavior(form->Find(currencyField));
     if (PriceRuleEdit* edit = EditOf(form)) edit->Show(form);
     SetPrefHandler(new HandlePrefChange(form));

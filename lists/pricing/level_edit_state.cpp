@@ -5,6 +5,7 @@
 
 #include "lists/items/el_citem.h"
 #include "lists/pricing/level_element.h"
+#include "lists/pricing/rounding.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/formsmith/amount_field.h"
@@ -75,6 +76,12 @@ void LevelEditState::Reset(bool fromDuplicate) {
 
 BalType LevelEditState::GetSignedPercent() const {
     return direction == higher || percent.IsZero() ? BalAbs(percent) : BalNegate(BalAbs(percent));
+}
+
+bool LevelEditState::MayAdjust() const {
+    const bool may = !LowersTooMuch(GetSignedPercent());
+    if (!may) OVWarnMsgO(Text(Strings::furtherRefusals, lowersTooMuchText).c_str());
+    return may;
 }
 
 FOBinderBase<BalType, BalType, const BalType&>* LevelEditState::PercentBinder() {

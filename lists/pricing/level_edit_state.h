@@ -52,6 +52,8 @@ class LevelEditState : public TableSource<PriceLevelTableRow> {
     // Of the prices under the level.
     virtual int GetCurrencyId() const { return HomeCurrencyId(); }
     BalType GetSignedPercent() const;
+    // Tells a person why not.
+    bool MayAdjust() const;
     PriceLevelTable* GetPriceLevelTable() { return &m_prices; }
 
     void MarkAllItems();

@@ -182,10 +182,7 @@ void PriceRuleEdit::LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChang
     m_isAlwaysChanged = isAlwaysChanged;
     m_isAmount = !record.value.IsPercentage();
     m_isHigher = !record.value.IsBlank() && !record.value.IsNegative();
-    m_value = record.value.IsBlank()
-                  ? BalType()
-                  : BalType::FromUnits(std::abs(record.value.GetUnits()), BalType::quantity);
-    SetBalTypeTypeBasedOnZerosAfterDecimal(m_value);
+    m_value = SizeOf(record.value);
     m_basedOn = static_cast<short>(static_cast<short>(record.calcMethod) - CALC_FROM_BASE_PRICE);
     m_rounding = {record.roundingMethod, record.roundToAmount, record.roundingOffset};
     m_roundChoice = m_shownRoundChoice = GetRoundChoice(m_rounding);
@@ -210,10 +207,17 @@ void PriceRuleEdit::LoadFromPriceRule(const CPriceRule& rule, bool isAlwaysChang
     Store(m_loaded);
 }
 
+BalType PriceRuleEdit::SizeOf(const BalType& value) {
+    if (value.IsBlank()) return {};
+    BalType size = BalType::FromUnits(std::abs(value.GetUnits()), BalType::quantity);
+    SetBalTypeTypeBasedOnZerosAfterDecimal(size);
+    return size;
+}
+
 BalType PriceRuleEdit::GetSignedValue() const {
     const std::uint8_t kind = m_isAmount ? 0 : BalType::percentage;
     if (m_value.IsBlank()) return {static_cast<std::uint8_t>(BalType::blank | kind), {}};
-    const std::int64_t size = std::abs(m_value.GetUnits());
+    const std::int64_t size = m_value.GetUnits();
     BalType value = BalType::FromUnits(m_isHigher ? size : -size, kind ? kind : +BalType::quantity);
     SetBalTypeTypeBasedOnZerosAfterDecimal(value);
     return value;
@@ -269,6 +273,7 @@ ResultCode PriceRuleEdit::ValidateConditions() const {
     for (const OnePriceRuleCondition& condition : InUse()) {
         if (const ResultCode result = condition.Validate(); Result::Failed(result)) return result;
     }
+    if (LowersTooMuch(GetSignedValue())) return PriceRuleResult::lowersTooMuch;
     if (m_rounding.IsOffsetTooLarge()) return PriceRuleResult::offsetTooLarge;
     for (const OnePriceRuleCondition& condition : InUse()) {
         if (!UsesCurrencies() || !condition.IsAboutCustomers(Saved::chosen)) {

@@ -139,7 +139,10 @@ class PriceRuleEdit : CNotify<CNotifyDataEdListElementForUI>, CNotify<DBMgr::CNo
     std::span<const OnePriceRuleCondition> InUse() const {
         return std::span(m_conditions).first(m_conditionsInUse);
     }
+    // By how much a value changes prices, whichever way and whatever of.
+    static BalType SizeOf(const BalType& value);
     BalType GetSignedValue() const;
+    void FollowUnit();
     bool SetUpRow(Row& row);
     void OnRowChanged(const Row& row, short object);
     void OnRowClicked(const Row& row, short object);

@@ -34,6 +34,7 @@ constexpr short rowForm = 2088, rowsForm = 2093, roundingForm = 2096;
 constexpr short roundChoices = 2084, kinds = 2086, itemChoices = 2091, customerChoices = 2092;
 constexpr short vendorView = NAME_VENDOR + 1;
 constexpr int raisesByAmountMessage = 2603, offsetTooLargeText = 1631;
+constexpr int amountFormat = 40 | quantityFormat, percentFormat = 8 | percentageFormat;
 
 // Choices of items that exclude each other, with the warning.
 constexpr struct {
@@ -104,12 +105,23 @@ void PriceRuleEdit::Show(FormWinTag* form) {
     m_form = form;
     if (!form) return;
     ::Show(form, UsesCurrencies(), currencyLabel, currencyField);
+    FollowUnit();
     Refresh(form, currencyField);
     RefreshConditionRows();
     CPriceRule::ShowHideRounding(form, this, m_roundChoice);
 }
 
+// A percentage may be typed with its sign.
+void PriceRuleEdit::FollowUnit() {
+    FormWinSetObjFormat(m_form, valueField, m_isAmount ? amountFormat : percentFormat, 0);
+}
+
 void PriceRuleEdit::OnChanged(short object) {
+    if (object == unitField) FollowUnit();
+    if (object == valueField) {
+        m_value = SizeOf(m_value);
+        Refresh(m_form, valueField);
+    }
     if ((object == unitField || object == directionField) && m_isAmount && m_isHigher) {
         OneTimeNotice(raisesByAmountMessage);
     }

@@ -46,6 +46,12 @@ inline BalType DefaultRoundToAmount() { return BalCreate(BalType::positive, 0, 1
 // What a level or a rule changes prices by until somebody says: no percentage, with a minus sign.
 inline constexpr BalType blankReduction{BalType::blank | BalType::percentage,
                                         {std::uint64_t{1} << 63}};
+// Whether a percentage takes off more than the whole price. The text, an entry of
+// Strings::furtherRefusals, says that it can't.
+inline constexpr short lowersTooMuchText = 3127;
+inline bool LowersTooMuch(const BalType& change) {
+    return change.IsPercentage() && change.GetUnits() < -BalType_HUNDRED_PCT.GetUnits();
+}
 
 // What a rounding has to keep to. Each list refuses with codes of its own.
 struct RoundingRules {

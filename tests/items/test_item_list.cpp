@@ -171,7 +171,7 @@ TEST_F(ItemListTest, AMarkupFromTheListIsSavedAtOnceOrRefusedInWords) {
         item.SetUnitCost(Dollars(10));
         item.SetSalesPrice(Dollars(12));
     });
-    const char* markup = "50";
+    const char* markup = "50%";
     person.use = [&](FormWinTag& form) {
         EXPECT_EQ(form.Enter(PriceMarkupDlg::markupField, markup), Result::ok);
         form.Click(buttonOK);

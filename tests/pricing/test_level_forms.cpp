@@ -62,6 +62,9 @@ TEST_F(LevelFormTest, AFixedLevelIsEnteredWithItsRounding) {
     EXPECT_FALSE(form->Find(itemTable)->IsShown() || form->Find(offsetField)->IsShown());
     EXPECT_FALSE(form->Send(formIsDirty));
     Enter(form, nameField, "Trade");
+    Enter(form, fixedPercent, "110");
+    ASSERT_TRUE(form->Click(buttonOK));
+    EXPECT_EQ(form->focus, fixedPercent);
     Enter(form, fixedPercent, "10");
     Enter(form, roundChoiceField, "user defined");
     EXPECT_EQ(form->Find(methodField)->GetText(), "up to nearest");
@@ -96,6 +99,9 @@ TEST_F(LevelFormTest, MarkedPricesAreAdjustedAndOthersAreTyped) {
     form->Click(markAllBox);
     EXPECT_EQ(table.Enter(2, mark, 0), Result::ok);
     EXPECT_EQ(form->Find(markAllBox)->value, FormValue(0));
+    Enter(form, adjustPercent, "110");
+    form->Click(adjustButton);
+    EXPECT_EQ(table.GetCell(0, custom), "");
     Enter(form, adjustPercent, "10");
     Enter(form, roundChoiceField, ROUNDCHOICE_100_MINUS_1);
     person.clicks = {"Cancel", "Adjust"};

@@ -14,6 +14,7 @@ TEST_F(LevelTest, RefusesRoundingsThatMakeNoSense) {
     using namespace PriceLevelResult;
     EXPECT_EQ(level.SetRoundingMethod(RoundingMethodType{4}), unknownRoundingMethod);
     EXPECT_EQ(level.SetRoundingOffset(Percentage(5)), offsetIsPercentage);
+    EXPECT_EQ(level.SetPLValue(Percentage(-120)), lowersTooMuch);
     for (const auto& [amount, code] : {std::pair{Money(0), roundToMissing},
                                        {noPrice, roundToMissing},
                                        {Money(-100), roundToNegative},

@@ -46,6 +46,8 @@ TEST_F(PriceRuleTest, RefusesWhatMakesNoSense) {
     for (const int method : {0, 4}) {
         EXPECT_EQ(rule.SetCalcMethod(CalcMethodType{method}), unknownMethod);
     }
+    EXPECT_EQ(rule.SetPRValue(Percentage(-101)), lowersTooMuch);
+    EXPECT_EQ(rule.SetPRValue(Percentage(-100)), Result::ok);
     EXPECT_EQ(rule.SetRoundToAmount(Money(0)), roundToMissing);
     EXPECT_EQ(rule.ValidateRoundingOffset(Percentage(1)), offsetIsPercentage);
     const std::string tooLong(65, 'x');

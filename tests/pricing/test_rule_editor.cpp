@@ -83,7 +83,11 @@ TEST_F(RuleEditorTest, SavesWhatWasEnteredAndShowsItAgain) {
     ENTER(nameField, "Spring");
     EXPECT_TRUE(form->Click(buttonOK));
     EXPECT_TRUE(LastMessage().starts_with("Enter how much")) << LastMessage();
-    ENTER(valueField, "12.125");
+    ENTER(valueField, "120%");
+    EXPECT_TRUE(form->Click(buttonOK));
+    EXPECT_TRUE(LastMessage().ends_with("more than 100%.")) << LastMessage();
+    ENTER(valueField, "12.125%");
+    EXPECT_EQ(form->Find(valueField)->GetText(), "12.125");
     ENTER(roundingField, "1.00 minus .01");
     form->Click(addButton);
     form->Click(addButton);
