@@ -151,6 +151,8 @@ class ElCustComponent final : public NameComponent {
 
   private:
     std::vector<Fields> GetTable() override;
+    // A job has the taxes and the terms of its customer.
+    Field OfCustomer(const Field& stored);
     void AppendOverdueIcon(const Request& asked);
 
     // For what is overdue, and for what will soon be. Each is loaded when it is first needed.

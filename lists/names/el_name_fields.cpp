@@ -130,14 +130,14 @@ auto ElCustComponent::GetTable() -> std::vector<Fields> {
          AddressPart(46, "Ship To State", shipTo, state),
          AddressPart(47, "Ship To Zip", shipTo, zip),
          AddressPart(48, "Ship To Country", shipTo, country),
-         Element(29, "Sales Tax Code", DICT_MEMBER(salesTaxCode), salesTaxCodes),
-         Element(taxItemField, 70, DICT_MEMBER(taxItem), items)
+         OfCustomer(Element(29, "Sales Tax Code", DICT_MEMBER(salesTaxCode), salesTaxCodes)),
+         OfCustomer(Element(taxItemField, 70, DICT_MEMBER(taxItem), items))
              .When(!SeedbankCachedValues::UsingExtendedTaxModel()),
-         Text(31, 71, DICT_MEMBER(resaleNum)),
+         OfCustomer(Text(31, 71, DICT_MEMBER(resaleNum))),
          Text(32, 72, DICT_MEMBER(noteOrAccNum)),
          Element(33, 73, DICT_MEMBER(customerType), customerTypes),
          Element(34, 74, DICT_MEMBER(salesRep), salesReps),
-         Element(35, 75, DICT_MEMBER(terms), terms),
+         OfCustomer(Element(35, 75, DICT_MEMBER(terms), terms)),
          Stored(36, 76, dictAmount, DICT_MEMBER(creditLimit)),
          NotesIcon(37),
          Imported(39),
@@ -290,6 +290,14 @@ bool ElCustComponent::FitsCompany() const {
 
 bool ElVendComponent::FitsCompany() const {
     return (Find(taxAgencyField) != nullptr) == SeedbankCachedValues::UsingExtendedTaxModel();
+}
+
+NameComponent::Field ElCustComponent::OfCustomer(const Field& stored) {
+    const auto append = [this, field = stored.entry.field](const Request& asked) {
+        CElComponent::GetString(field, asked.flags, asked.format,
+                                asked.name.GetParentRoot().GetRecNum(), asked.bucket);
+    };
+    return Field(stored.entry, append).OfStoredOnly();
 }
 
 void ElCustComponent::AppendOverdueIcon(const Request& asked) {
