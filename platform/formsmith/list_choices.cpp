@@ -18,7 +18,7 @@
 namespace {
 
 constexpr std::size_t longestFullName = 4096;
-enum FieldText : short { notInList = 1, whichIsMeant = 20, thereAreMore = 21 };
+enum FieldText : short { notInList = 1, whichIsMeant = 20, thereAreMore = 21, isInactive = 93 };
 
 // With the names of all parents, as people tell elements of the same name apart.
 std::string FullName(const CAbstractEdListElement& element) {
@@ -106,6 +106,14 @@ std::optional<std::int64_t> ChooseMeant(const ListChoices& choices, const std::s
     return chosen < meant.size() ? meant[chosen] : 0;
 }
 
+// An inactive element isn't offered, but who types its name gets it.
+void TellIfInactive(EdListTag* list, const FormValue& chosen) {
+    const auto element = EdListInstantiateClass(
+        list, static_cast<int>(std::get<std::int64_t>(chosen)), featurePlain);
+    if (element->IsNotValid() || !element->GetIsHidden()) return;
+    OVInfoMsgO(Text(fieldTexts, isInactive, FullName(*element)).c_str());
+}
+
 ListChoices* ChoicesOf(const FormObjTag* object) {
     return object ? dynamic_cast<ListChoices*>(object->choices.get()) : nullptr;
 }
@@ -158,7 +166,10 @@ Choices::Outcome ListChoices::Choose(FormObjTag& field, FormValue& value) {
         Resolve(value);
     }
     const std::string* name = std::get_if<std::string>(&value);
-    if (!name) return Outcome::chosen;
+    if (!name) {
+        TellIfInactive(list, value);
+        return Outcome::chosen;
+    }
     const std::optional<std::int64_t> meant = ChooseMeant(*this, std::string(Util::Trimmed(*name)));
     if (!meant) return Outcome::refused;
     value = *meant != 0 ? *meant : AddElement(field.manager.window, *this, *name);

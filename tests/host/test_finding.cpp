@@ -104,6 +104,14 @@ TEST_F(FindingTest, ANameOutOfSightMeansNoOtherEntry) {
     EXPECT_TRUE(Type("inactive Muller")) << typist.seen;
 }
 
+TEST_F(FindingTest, SaysThatATypedEntryIsInactive) {
+    ASSERT_TRUE(Type(
+        "open Terms List; new; set 1 Net 9; ok; inactive Net 9; open Vendors; new; set 1 Mill; "
+        "tab Payment Settings; set PAYMENT TERMS Net 9; ok"))
+        << typist.seen;
+    EXPECT_TRUE(Has(After("set PAYMENT TERMS"), "\"Net 9\" is inactive")) << typist.seen;
+}
+
 TEST_F(FindingTest, LooksAtAllThatTheListShows) {
     ASSERT_TRUE(
         Type("open Vendors; new; set 1 Mill; set Opening Balance 1,550.50; next; set 1 Saw; ok; "
