@@ -6,6 +6,7 @@
 #include "host/list_reading.h"
 #include "host/preferences.h"
 #include "host/words.h"
+#include "platform/formsmith/table.h"
 #include "platform/rollbook/list_questions.h"
 #include "platform/toolbench/date_texts.h"
 
@@ -188,4 +189,13 @@ bool EnterTyped(Session& session, const Control& control, const std::string& typ
     }
     return session.Fail("Choose one of these:\n" +
                         WriteColumns(choices, session.terminal.GetWidth()));
+}
+
+bool EnterInRow(Session& session, const Control& column, int row, const std::string& typed) {
+    TeskTableTag& table = *column.object->manager.holder->rows;
+    // What a column takes and offers may depend on the row.
+    if (!table.Select(row)) return session.Fail(staysOnRow);
+    return EnterTyped(session, column, typed, [&](const FormValue& value) {
+        return table.Enter(table.current, column.object->id, value);
+    });
 }

@@ -29,3 +29,6 @@ Offers OfferFieldAndValue(const Controls& fields, const std::string& typed);
 // wasn't taken.
 bool EnterTyped(Session& session, const Control& control, const std::string& typed,
                 const std::function<ResultCode(const FormValue& value)>& enter);
+// The same for a cell of that column.
+bool EnterInRow(Session& session, const Control& column, int row, const std::string& typed);
+inline constexpr char staysOnRow[] = "The table stays on its row. Complete or remove that first.";

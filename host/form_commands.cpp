@@ -47,7 +47,7 @@ bool ShowIfReshaped(Session& session, const FormShape& before) {
 
 bool Set(Session& session, const std::string& line) {
     const FormReading reading = Read();
-    const Controls fields = reading.GetTextFields();
+    const Controls fields = reading.GetNamedTexts();
     std::string value;
     const Controls boxes = FindAtBeginning(reading.GetBoxes(), line, value);
     const Controls found = FindAtBeginning(fields, line, value);
@@ -59,10 +59,14 @@ bool Set(Session& session, const std::string& line) {
     if (!field) return false;
     const short id = field->object->id;
     const auto enter = [&](const FormValue& entered) { return Form().Enter(id, entered); };
-    if (!EnterTyped(session, *field, value, enter)) return false;
+    const bool isInTable = field->row >= 0;
+    const bool isEntered = isInTable ? EnterInRow(session, *field, field->row, value)
+                                     : EnterTyped(session, *field, value, enter);
+    if (!isEntered) return false;
     // A person sees which field has taken the text.
     if (session.terminal.IsPerson() && Session::GetForm() && Shape() == shape) {
-        return session.Say(WriteField(Form(), id, session.terminal.GetWidth()));
+        return isInTable ? session.ShowAfterwards()
+                         : session.Say(WriteField(Form(), id, session.terminal.GetWidth()));
     }
     return ShowIfReshaped(session, shape);
 }
@@ -273,7 +277,7 @@ bool Explain(Session& session, const std::string& name) {
 }
 
 Offers OfferFields(Session&, const std::string& typed) {
-    return OfferFieldAndValue(Read().GetTextFields(), typed);
+    return OfferFieldAndValue(Read().GetNamedTexts(), typed);
 }
 Offers OfferBoxes(Session&, const std::string& typed) {
     return {typed, CaptionsOf(Read().GetBoxes())};

@@ -24,6 +24,19 @@ Controls UsableIfAny(const Controls& found) {
     return usable.empty() ? Controls(found.begin(), found.begin() + !found.empty()) : usable;
 }
 
+// By the names that stand in the first column.
+Controls RowsLikeFields(TeskTableTag& table) {
+    const Controls columns = ColumnsOf(table);
+    Controls rows;
+    if (columns.size() != 2) return rows;
+    FormObjTag &name = *columns[0].object, &value = *columns[1].object;
+    if (name.kind != FormObjTag::shownText || !value.IsField() || IsBox(value)) return rows;
+    for (int row = 0; row < table.GetRowCount(); ++row) {
+        rows.push_back({&value, table.GetCell(row, name.id), 0, {}, row});
+    }
+    return rows;
+}
+
 }  // namespace
 
 bool IsLabelOf(const FormObjTag& chooser, const FormObjTag& field) {
@@ -73,6 +86,14 @@ Controls FormReading::GetBoxes() const {
 
 Controls FormReading::GetTextFields() const {
     return Those(fields, [](const Control& field) { return !IsBox(*field.object); });
+}
+
+Controls FormReading::GetNamedTexts() const {
+    Controls texts = GetTextFields();
+    for (const Control& table : tables) {
+        for (const Control& row : RowsLikeFields(*table.object->rows)) texts.push_back(row);
+    }
+    return texts;
 }
 
 bool IsBox(const FormObjTag& object) {

@@ -12,6 +12,7 @@ struct Control {
     std::string caption;
     std::size_t number = 0;    // 0 for none
     std::string address = {};  // of a link in the text of the object
+    int row = -1;              // of the table in which the object is a column
 
     // "3 (Account Name)".
     std::string Describe() const;
@@ -30,6 +31,8 @@ class FormReading {
     // The fields that are ticked or chosen, and those that take a text.
     Controls GetBoxes() const;
     Controls GetTextFields() const;
+    // The latter, and the rows of a table that has just a name and a value in each.
+    Controls GetNamedTexts() const;
 };
 
 bool IsBox(const FormObjTag& object);

@@ -81,8 +81,6 @@ bool WithRow(Session& session, const std::string& typed, bool (TeskTableTag::*ac
     return (table->*act)(row) ? session.ShowAfterwards() : session.Fail(refusal);
 }
 
-constexpr char staysOnRow[] = "The table stays on its row. Complete or remove that first.";
-
 // Answers false, as a command does.
 bool RefuseNewRow(Session& session, const TeskTableTag& table, int before) {
     // The form may have said why.
@@ -131,14 +129,9 @@ bool Cell(Session& session, const std::string& line) {
     const auto column =
         NeedOne(session, FindAtBeginning(columns, rest, value), columns, "column", rest);
     if (!column) return false;
-    // What a column takes and offers may depend on the row.
     if (isNew && !table->Insert(row)) return RefuseNewRow(session, *table, row);
-    if (!isNew && !table->Select(row)) return session.Fail(staysOnRow);
-    row = table->current;
     session.ViewTable();
-    const bool entered = EnterTyped(session, *column, value, [&](const FormValue& typed) {
-        return table->Enter(row, column->object->id, typed);
-    });
+    const bool entered = EnterInRow(session, *column, isNew ? table->current : row, value);
     // The new row is there in any case.
     if (entered || isNew) session.ShowAfterwards();
     return entered;

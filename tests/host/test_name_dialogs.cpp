@@ -24,7 +24,7 @@ TEST_F(TerminalTest, CustomFieldsOfAVendorBecomeATableWhenTheyAreMany) {
         more += cell + " Label F" + std::to_string(row) + "; " + cell + " Vendors Yes; ";
     }
     EXPECT_TRUE(Type("edit Vic; tab Additional; press Define Fields; " + more +
-                     "ok; cell 8 Value Last; ok; edit Vic; tab Additional; cancel"))
+                     "ok; set F8 Last; ok; edit Vic; tab Additional; cancel"))
         << typist.seen;
     EXPECT_TRUE(Has(After("tab Additional"), "Region  North"));
     EXPECT_TRUE(Has(After("tab Additional"), "F8      Last"));
