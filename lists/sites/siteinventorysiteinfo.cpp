@@ -1,5 +1,7 @@
 #include "lists/sites/siteinventorysiteinfo.h"
 
+#include <unordered_map>
+
 #include "lists/accounts/el_caccnt_record.h"
 #include "lists/sites/el_item_site.h"
 #include "platform/commandhub/command.h"
@@ -49,13 +51,26 @@ class AddCommand final : CNotify<CNotifyInitMod> {
 
 // -- A row
 
-Row::SiteInventorySiteInfoRow() : m_atSite(new ItemInventorySiteInfoRow(0, 0, m_type, 0)) {}
+Row::SiteInventorySiteInfoRow() { ShowSite(0, 0); }
 
 Row::SiteInventorySiteInfoRow(const CItem& item, int site, int itemSite)
-    : m_itemRecNum(item.GetRecNum()),
-      m_type(item.GetType()),
-      m_atSite(new ItemInventorySiteInfoRow(site, m_itemRecNum, m_type, itemSite)) {
+    : m_itemRecNum(item.GetRecNum()), m_type(item.GetType()) {
     FollowItem(item);
+    ShowSite(site, itemSite);
+}
+
+void Row::ShowSite(int site, int itemSite) {
+    std::erase_if(m_atSites, [](const auto& atSite) { return !atSite.second->IsChanged(); });
+    m_site = site;
+    if (auto& atSite = m_atSites[site]; !atSite) {
+        atSite = std::make_unique<ItemInventorySiteInfoRow>(site, m_itemRecNum, m_type, itemSite);
+    }
+}
+
+bool Row::IsChanged() const {
+    return m_isGlobalPointChanged || std::ranges::any_of(m_atSites, [](const auto& atSite) {
+               return atSite.second->IsChanged();
+           });
 }
 
 void Row::Unlock::operator()(CItem* item) const {
@@ -71,14 +86,16 @@ void Row::FollowItem(const CItem& item) {
 }
 
 void Row::FollowItemSite(const CItemSite& itemSite) {
+    const auto held = m_atSites.find(itemSite.GetSiteId());
+    if (held == m_atSites.end()) return;
     auto stored = std::make_unique<ItemInventorySiteInfoRow>(itemSite.GetSiteId(), m_itemRecNum,
                                                              m_type, itemSite.GetRecNum());
     // One that a transaction has just made says nothing against what was entered.
-    if (m_atSite->IsChanged() && stored->GetReorder().IsZero() &&
+    if (held->second->IsChanged() && stored->GetReorder().IsZero() &&
         stored->GetReorderQnty().IsZero()) {
         return;
     }
-    m_atSite = std::move(stored);
+    held->second = std::move(stored);
 }
 
 ResultCode Row::SetGlobalReorderPoint(const BalType& point, CBFunctor0) {
@@ -92,6 +109,16 @@ CItem& Row::GetEditedItem() {
     return *m_edited;
 }
 
+bool Row::AcquireInternalLocks() const {
+    return std::ranges::all_of(m_atSites, [](const auto& atSite) {
+        return !atSite.second->IsChanged() || atSite.second->AcquireInternalLock();
+    });
+}
+
+void Row::ReleaseInternalLocks() const {
+    for (const auto& [site, atSite] : m_atSites) atSite->ReleaseInternalLock();
+}
+
 Util::Status Row::Save(std::string& refused) {
     if (m_isGlobalPointChanged && m_edited && m_edited->IsWriteLocked()) {
         const ResultCode result = m_type == ITEM_ASSEMBLY
@@ -103,7 +130,11 @@ Util::Status Row::Save(std::string& refused) {
             return {Result::fail, CItem::LastFailure()};
         }
     }
-    return m_atSite->SaveUserInfo(m_type);
+    Util::Status status;
+    for (const auto& [site, atSite] : m_atSites) {
+        if (status.Succeeded()) status = atSite->SaveUserInfo(m_type);
+    }
+    return status;
 }
 
 // -- The dialog
@@ -144,21 +175,32 @@ BinderOf<const CSite&>* Self::SiteBinder() const {
 }
 
 bool Self::LoadForm() {
-    m_rows.clear();
-    if (m_table) TableReinit(m_table, true);
-    EnableSiteColumns();
     const std::unique_ptr<ElfListType> items(CreateInventoryItemElfList());
     if (!items || !CItemSite::Succeeded(EdListRefreshList(GetItemSiteListPtr()))) {
+        // What the rows show may be of another site.
+        if (m_table) Enable(m_table, false, reorderColumn, maximumColumn);
         OVWarnMsgO(CItemSite::LastFailure().c_str());
         return false;
     }
+    std::unordered_map<int, Row> entered;
+    for (Row& row : std::exchange(m_rows, {})) {
+        if (row.IsChanged()) entered.emplace(row.GetItemRecNum(), std::move(row));
+    }
+    if (m_table) TableReinit(m_table, true);
+    EnableSiteColumns();
     std::unordered_map<int, int> itemSites;
     if (m_site.IsValid()) GetItemSiteIDsBySite(m_site.GetRecNum(), itemSites);
     CItem item(featurePlain);
     ElfListIter iter(items.get(), &item);
     for (bool more = iter.First(); more; more = iter.Next()) {
         if (item.GetIsHidden()) continue;
-        m_rows.emplace_back(item, m_site.GetRecNum(), itemSites[item.GetRecNum()]);
+        const int site = m_site.GetRecNum(), itemSite = itemSites[item.GetRecNum()];
+        if (const auto kept = entered.find(item.GetRecNum()); kept != entered.end()) {
+            m_rows.push_back(std::move(kept->second));
+            m_rows.back().ShowSite(site, itemSite);
+        } else {
+            m_rows.emplace_back(item, site, itemSite);
+        }
     }
     return true;
 }
@@ -268,7 +310,7 @@ void Self::OnNotifyEdListChanged(const CNotifyDataEdListElement& data) {
                                 GetItemSiteIDByItemAndSite(item->GetRecNum(), m_site.GetRecNum()));
         }
     } else if (itemSite) {
-        if (isChange && itemSite->GetSiteId() == m_site.GetRecNum()) row->FollowItemSite(*itemSite);
+        if (isChange) row->FollowItemSite(*itemSite);
     } else if (isChange) {
         row->FollowItem(*item);
     } else if (IsRemoval(data)) {
@@ -282,30 +324,20 @@ void Self::OnSiteChanged(const CSite& site, bool isGone) {
     if (site.GetRecNum() != m_site.GetRecNum()) return;
     if (isGone) {
         m_site.SetRecNum(0);
-        // Global reorder points that were entered don't depend on the site.
-        OnChangesTakenBack(GetItemSiteListPtr());
+        LoadForm();
     }
     Refresh(m_form, siteField);
 }
 
-// The rows are made anew, but for those in which something has been entered.
 void Self::OnChangesTakenBack(const EdListTag* list) {
-    if (list != GetItemListPtr() && list != GetItemSiteListPtr()) return;
-    std::vector<Row> before = std::exchange(m_rows, {});
-    if (!LoadForm()) return std::swap(m_rows, before);
-    for (Row& entered : before) {
-        const auto row = std::ranges::find(m_rows, entered.GetItemRecNum(), &Row::GetItemRecNum);
-        if (entered.IsChanged() && row != m_rows.end()) *row = std::move(entered);
-    }
+    if (list == GetItemListPtr() || list == GetItemSiteListPtr()) LoadForm();
 }
 
 // -- Saving
 
 Util::Status Self::SaveRows(std::string& refused) {
     for (const Row& row : m_rows) {
-        if (row.AtSite().IsChanged() && !row.AtSite().AcquireInternalLock()) {
-            return ExplainRefusedLock();
-        }
+        if (!row.AcquireInternalLocks()) return ExplainRefusedLock();
     }
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
@@ -321,7 +353,7 @@ bool Self::OnSave() {
     m_isSaving = true;
     const Util::Status status = SaveRows(refused);
     m_isSaving = false;
-    for (const Row& row : m_rows) row.AtSite().ReleaseInternalLock();
+    for (const Row& row : m_rows) row.ReleaseInternalLocks();
     if (status.Failed()) {
         OVWarnMsgO(status.GetMessage().c_str());
     } else if (!refused.empty()) {

@@ -1,8 +1,9 @@
 // Shows each active inventory part and assembly with its own reorder point, and with the reorder
-// point and the maximum that it has at one site. OK writes all that was changed in one transaction.
-// There is one such dialog at a time.
+// point and the maximum that it has at one site. OK writes all that was changed in one transaction,
+// also for the sites that were shown before. There is one such dialog at a time.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -21,15 +22,20 @@ class SiteInventorySiteInfoRow {
     // Of an assembly, its build point.
     const BalType& GetGlobalReorderPoint() const { return m_globalPoint; }
     ResultCode SetGlobalReorderPoint(const BalType& point, CBFunctor0 = {});
-    ItemInventorySiteInfoRow& AtSite() const { return *m_atSite; }
+    // At the shown site.
+    ItemInventorySiteInfoRow& AtSite() const { return *m_atSites.at(m_site); }
+    void ShowSite(int site, int itemSite);
 
-    // Whether anything has been entered in it.
-    bool IsChanged() const { return m_isGlobalPointChanged || m_atSite->IsChanged(); }
+    // Whether anything has been entered in it, for whichever site.
+    bool IsChanged() const;
     void FollowItem(const CItem& item);
     void FollowItemSite(const CItemSite& itemSite);
 
     // The element that takes the global reorder point, if it has its write lock.
     CItem& GetEditedItem();
+    // Of the item sites that are to be written.
+    bool AcquireInternalLocks() const;
+    void ReleaseInternalLocks() const;
     // A point that the item doesn't take is no failure; the item's name is added to `refused`.
     Util::Status Save(std::string& refused);
 
@@ -39,7 +45,9 @@ class SiteInventorySiteInfoRow {
     Util::TString m_name;
     BalType m_globalPoint = refBalEmptyQty;
     bool m_isGlobalPointChanged = false;
-    std::unique_ptr<ItemInventorySiteInfoRow> m_atSite;
+    int m_site = 0;
+    // What was entered for each site, and the shown one.
+    std::map<int, std::unique_ptr<ItemInventorySiteInfoRow>> m_atSites;
     struct Unlock {
         void operator()(CItem* item) const;
     };
@@ -67,7 +75,7 @@ class SiteInventorySiteInfoDialog final : public SiteTableDialog,
     void UnadviseSite(CBFunctor0 listener) { m_listeners.Unadvise(listener); }
     BinderOf<const CSite&>* SiteBinder() const;
 
-    // Makes the rows anew; what was entered in them is dropped.
+    // Makes the rows anew, but for what was entered in them.
     bool LoadForm();
     // Null for a row that there isn't.
     Row* GetTableRowData(int row);

@@ -277,6 +277,21 @@ TEST_F(SiteReorderTest, WritesItemsAndItemSitesWithOK) {
     EXPECT_EQ(OnHand(bolt, shop), 5);
 }
 
+TEST_F(SiteReorderTest, KeepsWhatIsEnteredForEachSiteUntilOK) {
+    FormWinTag& form = Open(shop);
+    EXPECT_TRUE(Type(form, "Bolt", reorder, "4") && Type(form, "Nut", global, "6"));
+    EXPECT_EQ(form.Enter(OfSite::siteField, "Van"), Result::ok);
+    EXPECT_EQ(Cell(form, "Bolt", reorder) + Cell(form, "Nut", global), "6");
+    EXPECT_TRUE(Type(form, "Bolt", reorder, "2"));
+    EXPECT_EQ(&Open(shop), &form);
+    EXPECT_EQ(Cell(form, "Bolt", reorder) + Cell(form, "Nut", global), "46");
+    ASSERT_FALSE(form.Click(buttonOK)) << LastMessage();
+    EXPECT_FALSE(HoldsLocks());
+    EXPECT_EQ(Whole(At(bolt, shop).GetReorderLevel()), 4);
+    EXPECT_EQ(Whole(At(bolt, van).GetReorderLevel()), 2);
+    EXPECT_EQ(Whole(Stored(nut).GetReorderPoint()), 6);
+}
+
 TEST_F(SiteReorderTest, CopyDownLeavesOutWhatDoesntFitARow) {
     FormWinTag& form = Open(shop);
     EXPECT_TRUE(Type(form, "Nut", maximum, "5") && Type(form, "Bolt", reorder, "8"));
