@@ -200,7 +200,7 @@ void DetailsTabList::SetupColumns(const Columns& columns) {
                        : content == unit ? HasUnits()
                                          : content != nothing;
         if (title != 0) column.caption = Text(availabilityTexts, title);
-        column.style = content == quantity ? rightJustified : 0;
+        column.isRightAligned = content == quantity;
         SetColWidth(place, usesSaved && content != nothing ? saved[place] : width);
     }
 }

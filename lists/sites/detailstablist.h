@@ -32,9 +32,7 @@ Util::TString UnitText(int unit, int item);
 class DetailsTabList final : public TableSource<const ItemInTxListTag> {
   public:
     static constexpr int columnCount = 7;
-    static constexpr short firstColumn = 151;  // the others follow
-    // In the style of a column.
-    static constexpr std::uint32_t rightJustified = 2;
+    static constexpr short firstColumn = 151;     // the others follow
     static constexpr std::size_t cellSize = 200;  // with the zero at its end
     using Widths = std::array<int, columnCount>;
 

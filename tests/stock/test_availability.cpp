@@ -126,6 +126,11 @@ TEST_F(AvailabilityTest, DetailsListTheOpenLinesOfEachKind) {
     EXPECT_EQ(Rows(form, detailsTable), "Build|06/15/2026|Kit|Set|Shop|6|\n");
     form.Enter(detailsKindField, "Sales Orders");
     EXPECT_EQ(Rows(form, detailsTable), "17|06/15/2026|Ada|Van|2|\n");
+    std::string figures;
+    for (const auto& column : form.Find(detailsTable)->rows->objects) {
+        if (column->isRightAligned && column->shown) figures += column->caption;
+    }
+    EXPECT_EQ(figures, "Quantity");
     form.Click(selectedSiteOnlyBox);
     EXPECT_EQ(Rows(form, detailsTable), "");
 
