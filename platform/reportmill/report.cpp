@@ -25,22 +25,19 @@ ElementRef missingCheckAccount(OvEnumerations::EL_ACCNT);
 
 enum ReportText { heading = 1, nothingFound = 2 };
 
-// Whose transactions the report on an element shows: its own, and for a balance also those of its
-// parts, as a customer's jobs, since lists show one for all. Lines name the units of a set, and not
-// the set. A class stands for its subclasses, and a type, which no transaction names, for the names
-// that have it.
-ElementHistory::Question AskAbout(const ElementRef& element, bool isForBalance) {
+// Whose transactions the report on an element shows: its own and those of its parts, as a
+// customer's jobs, since lists show one balance for all. No transaction names a type; it stands for
+// the names that have it.
+ElementHistory::Question AskAbout(const ElementRef& element) {
     const OvEnumerations::EdListTypeType type = element.GetEdListType();
     EdListTag* list = EdListTypeToList(type);
-    const bool isNamed = ElementHistory::MayName(type);
     std::vector<int> family{element.GetRecNum()};
-    if (list->GetCache() && (isForBalance || !isNamed || type == OvEnumerations::EL_UNIT ||
-                             type == OvEnumerations::EL_CLASS)) {
+    if (list->GetCache()) {
         for (const int part : list->GetCache()->GetDescendants(element.GetRecNum())) {
             family.push_back(part);
         }
     }
-    if (isNamed) return {.list = type, .elements = family};
+    if (ElementHistory::MayName(type)) return {.list = type, .elements = family};
     ElementHistory::Question names{.list = OvEnumerations::EL_NAME, .elements = {}};
     for (const int recNum : family) {
         GetNaming(*EdListTypeToList(names.list),
@@ -70,7 +67,7 @@ constexpr std::size_t firstAmount = 3;
 class Report {
   public:
     Report(const ElementRef& element, short report, bool withBalance)
-        : m_question(AskAbout(element, withBalance)),
+        : m_question(AskAbout(element)),
           m_isAccount(m_question.list == OvEnumerations::EL_ACCNT),
           m_withBalance(withBalance) {
         m_question.onlyView = GetOnlyView(report);
@@ -146,9 +143,12 @@ class Report {
     }
 
     // An account shows what it gets as the chart of accounts does. Elsewhere the type of the
-    // transaction tells which way the money goes.
+    // transaction tells which way the money goes, unless it adjusts an item.
     Row MakeRow(const ElementHistory::Entry& entry) const {
-        const bool isNegated = m_isAccount ? m_isNegated : entry.amount.IsNegative();
+        const bool adjustsItem =
+            m_question.list == OvEnumerations::EL_ITEM && entry.view == TVIEW_INVENTORYADJUST;
+        const bool isNegated =
+            m_isAccount ? m_isNegated : entry.amount.IsNegative() && !adjustsItem;
         const auto show = [&](const BalType& amount) {
             return isNegated ? BalNegate(amount) : amount;
         };

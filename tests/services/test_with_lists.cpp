@@ -1,5 +1,6 @@
 // What the small libraries do with real lists.
 #include "frame/proxies.h"
+#include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_cpmet.h"
@@ -62,6 +63,35 @@ TEST_F(Services, AReportOnATypeOrAClassHasTheTransactionsOfWhatBelongsToIt) {
         RptOrva(23, nullptr, element->GetList(), 0, element);
         EXPECT_EQ(LastMessage(), "05/31/2024  Invoice  7  0.00\n") << element->GetName();
     }
+}
+
+TEST_F(Services, AReportOnACustomerHasTheSalesToItsJobsAndOneOnAnItemTheSignsOfAdjustments) {
+    CName cora(Add<CName>("Cora"), featurePlain), roof(Add<CName>("Roof"), featurePlain);
+    ASSERT_EQ(roof.SetParent(cora), Result::ok);
+    ASSERT_EQ(roof.Save(), Result::ok);
+    const CItem bolt(Add<CItem>("Bolt"), featurePlain);
+    const auto enter = [&](TViewType view, int dollars) {
+        DBMgr::DMTransactionHelper transaction;
+        MasterType header;
+        header.SetViewType(view);
+        header.SetDate({31, 5, 2024});
+        ASSERT_TRUE(header.Write());
+        for (const int amount : {dollars, -dollars}) {
+            TargType line;
+            line.SetMaster(header);
+            line.SetAmount(BalType::FromUnits(amount * BalType::unitsPerWhole, 0));
+            if (amount == dollars) line.SetItem(bolt);
+            if (amount == dollars && view == TVIEW_INVOICE) line.SetName(roof);
+            ASSERT_NE(line.Write(), 0);
+        }
+        EXPECT_OK(transaction.Commit());
+    };
+    enter(TVIEW_INVOICE, -12);
+    enter(TVIEW_INVENTORYADJUST, -5);
+    RptOrva(23, nullptr, cora.GetList(), 0, &cora);
+    EXPECT_EQ(LastMessage(), "05/31/2024  Invoice  12.00\n");
+    RptOrva(23, nullptr, bolt.GetList(), 0, &bolt);
+    EXPECT_TRUE(Said("Invoice") && Said(" 12.00") && Said("-5.00")) << LastMessage();
 }
 
 TEST_F(Services, CommandsNameElementsByRecordNumber) {
