@@ -278,7 +278,8 @@ ResultCode CName::ValidateTaxAccount(const CAccnt& account) const {
         (type < ACCNT_INCOME || type > ACCNT_OTHER_EXPENSE)) {
         return NameResult::noTaxAccount;
     }
-    const bool isOwn = account == GetTaxOnSalesAccount() || account == GetTaxOnPurchasesAccount();
+    const bool isOwn = account == GetTaxOnSalesAccount() || account == GetTaxOnPurchasesAccount() ||
+                       account.GetTaxAgency() == *this;
     return isOwn || !account.GetIsTaxAccount() ? Result::ok : NameResult::taxAccountNotTracked;
 }
 

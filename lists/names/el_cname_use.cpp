@@ -16,6 +16,7 @@
 #include "platform/jobclock/time_activities.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/list_references.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rowcellar/ship_to_rows.h"
 #include "platform/toolbench/dqe_wrapper.h"
@@ -239,10 +240,11 @@ Util::Status CName::PayrollServiceDeleteEmp() {
 
 Util::Status CName::ReleaseTaxAccounts() {
     if (!SeedbankCachedValues::UsingExtendedTaxModel() || !GetIsTaxAgency()) return {};
-    for (const int recNum :
-         {ReadRecNum(placeOfTaxOnPurchasesAccount), ReadRecNum(placeOfTaxOnSalesAccount)}) {
+    std::vector<int> accounts;
+    const Util::Status found = GetNaming(*GetAccntListPtr(), *this, accounts);
+    if (found.Failed()) return found;
+    for (const int recNum : accounts) {
         CAccnt account(recNum, featurePlain);
-        if (account.IsNotValid()) continue;
         if (!account.AcquireInternalLock(nullptr)) return ExplainRefusedLock();
         const bool isWritten = UpdateAccountTaxAgency(account, CName(0, featurePlain));
         account.ReleaseInternalLock();

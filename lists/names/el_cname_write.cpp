@@ -259,7 +259,8 @@ void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
     if (GetType() == NAME_VENDOR) announce(placeOfVendType, GetVTypeListPtr());
 }
 
-// An account knows the agency whose tax it tracks, and the agency's tax items post to it.
+// An account knows the agency whose tax it tracks, and the agency's tax items post to it. What was
+// posted to a former one is still owed to the agency, so an account with transactions stays its.
 Util::Status CName::FollowWithTaxAccounts() {
     const auto setAgency = [&](int recNum, const CName& agency) {
         CAccnt* account = FindLockedAccount(recNum);
@@ -269,7 +270,8 @@ Util::Status CName::FollowWithTaxAccounts() {
     for (const TaxAccountChange& change : GetTaxAccountChanges()) {
         const bool isStillUsed = change.before == ReadRecNum(placeOfTaxOnSalesAccount) ||
                                  change.before == ReadRecNum(placeOfTaxOnPurchasesAccount);
-        if ((!isStillUsed && !setAgency(change.before, CName(featurePlain))) ||
+        const bool isStillOwed = CAccnt(change.before, featurePlain).AccntHasTargets();
+        if ((!isStillUsed && !isStillOwed && !setAgency(change.before, CName(featurePlain))) ||
             !setAgency(change.now, *this)) {
             return GetLastFailure(Refusal::restNotSaved);
         }

@@ -314,6 +314,38 @@ TEST_F(NameSavingTest, AccountsAndTaxItemsFollowATaxAgency) {
                                                nullptr));
 }
 
+TEST_F(NameSavingTest, WhatWasPostedToAFormerTaxAccountIsStillOwedToTheAgency) {
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); }));
+    const CAccnt first(AddAccount("First"), featurePlain), next(AddAccount("Next"), featurePlain),
+        bank(AddAccount("Bank"), featurePlain);
+    const auto agency = NewName("Agency", NAME_VENDOR);
+    agency->SetIsTaxAgency(true);
+    agency->SetTrackTaxOnSales(true);
+    agency->SetTaxOnSalesAccount(first);
+    ASSERT_EQ(agency->Save(), Result::ok);
+    DBMgr::DMTransactionHelper transaction;
+    MasterType sale;
+    sale.SetViewType(TVIEW_INVOICE);
+    sale.SetDate({15, 6, 2026});
+    ASSERT_TRUE(sale.Write());
+    for (const auto& [account, amount] : {std::pair{first, -24}, {bank, 24}}) {
+        TargType line;
+        line.SetMaster(sale);
+        line.SetAccnt(account);
+        line.SetAmount(amount < 0 ? BalNegate(Money(-amount)) : Money(amount));
+        if (account == first) line.SetName(*agency);
+        ASSERT_NE(line.Write(), 0);
+    }
+    ASSERT_OK(transaction.Commit());
+    EXPECT_EQ(Get(agency->GetRecNum()).GetEndingBal(), BalNegate(Money(24)));
+    for (const CAccnt& account : {next, first, next}) {
+        ASSERT_EQ(agency->SetTaxOnSalesAccount(account), Result::ok);
+        ASSERT_EQ(agency->Save(), Result::ok);
+        EXPECT_EQ(Get(agency->GetRecNum()).GetEndingBal(), BalNegate(Money(24)));
+    }
+    EXPECT_EQ(first.GetTaxAgency(), *agency);
+}
+
 TEST_F(NameSavingTest, TimesAndAliasesFollowAName) {
     CName otto(AddName("Otto", NAME_OTHER), featurePlain);
     TimeActivityDataType activity;
