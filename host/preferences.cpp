@@ -5,6 +5,7 @@
 #include "host/list_reading.h"
 #include "host/words.h"
 #include "lists/items/el_item_fields.h"
+#include "lists/items/untaxed.h"
 #include "lists/names/el_name.h"
 #include "platform/basekit/result.h"
 #include "platform/basekit/text.h"
@@ -12,6 +13,7 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/choicebook/stored_texts.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/formsmith/messages.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/session.h"
@@ -165,6 +167,23 @@ Util::Status Store(const Setting& setting, const std::string& stored) {
     return status;
 }
 
+std::string WriteCount(std::size_t count, const std::string& what) {
+    return std::to_string(count) + " " + what + (count == 1 ? "" : "s");
+}
+
+// Only a person can say what of it is taxable.
+bool OfferTaxes(Session& session) {
+    const Untaxed untaxed = FindUntaxed();
+    const std::size_t items = untaxed.items.size(), customers = untaxed.customers.size();
+    if (items + customers == 0) return true;
+    const std::string found = WriteCount(items, "item") + " and " +
+                              WriteCount(customers, "customer") + " have no tax code yet";
+    if (!session.terminal.IsPerson()) return session.Say(found + ", so they aren't taxed.");
+    if (!OVConfirmMsgO("Sales Tax", (found + ". Shall they be taxable?").c_str())) return true;
+    const Util::Status status = MakeTaxable(untaxed);
+    return status.Succeeded() || session.Fail(status.GetMessage());
+}
+
 }  // namespace
 
 bool Prefer(Session& session, const std::string& argument) {
@@ -178,13 +197,15 @@ bool Prefer(Session& session, const std::string& argument) {
                             ". Type prefer alone to see them, or with a part of a name.");
     }
     std::string stored;
+    const bool hadSalesTax = PrefGetPrefHandle()->GetSalesTaxEnabled();
     Util::Status status = setting->Read(value, stored);
     if (status.Succeeded()) status = Store(*setting, stored);
     if (status.Failed()) {
         return session.Fail(status.GetMessage() + "\n" +
                             Write({*setting}, session.terminal.GetWidth()));
     }
-    return session.Say(setting->name + ": " + setting->GetText());
+    session.Say(setting->name + ": " + setting->GetText());
+    return hadSalesTax || !PrefGetPrefHandle()->GetSalesTaxEnabled() || OfferTaxes(session);
 }
 
 std::string AdviceOnPreferences(const std::string& text) {

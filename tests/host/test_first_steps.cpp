@@ -1,5 +1,6 @@
 // What stops people in their first days, and how the terminal helps them on.
 #include "lists/accounts/el_caccnt.h"
+#include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_ctodo.h"
 #include "platform/choicebook/prefs.h"
@@ -23,6 +24,24 @@ TEST_F(FirstSteps, SalesTaxIsOwedToAnAgencyThatIsAddedOnTheWay) {
     EXPECT_TRUE(Has(After("details State tax"), "6"));
     EXPECT_TRUE(Has(After("tab Tax Settings"), "[X] Vendor is a tax agency"));
     EXPECT_TRUE(Has(After("choices PERIOD ENDS IN"), "January"));
+}
+
+TEST_F(FirstSteps, WhatWasEnteredBeforeSalesTaxBecomesTaxableWithAYes) {
+    const CItem work(Add<CItem>("Work"), featurePlain);
+    const CName cora(Add<CName>("Cora"), featurePlain);
+    const auto turnOn = [&](const std::string& answer) {
+        return Type("prefer SalesTaxEnabled off; prefer SalesTaxEnabled on" + answer);
+    };
+    EXPECT_TRUE(turnOn(""));
+    EXPECT_TRUE(Has(typist.seen, "1 item and 1 customer have no tax code yet"));
+    EXPECT_FALSE(work.GetTaxable() || cora.GetTaxable());
+    SitDown();
+    turnOn("; No");
+    EXPECT_FALSE(work.GetTaxable() || cora.GetTaxable());
+    turnOn("; Yes");
+    EXPECT_TRUE(work.GetTaxable() && cora.GetTaxable()) << typist.seen;
+    turnOn("");
+    EXPECT_FALSE(Has(typist.seen, "no tax code"));
 }
 
 TEST_F(FirstSteps, TheColumnsOfAListAreThoseThatTheUserLeft) {

@@ -1,0 +1,68 @@
+#include "lists/items/untaxed.h"
+
+#include "lists/items/el_citem_pending.h"
+#include "lists/names/el_cname.h"
+#include "lists/small/el_csalestaxcode.h"
+#include "platform/choicebook/current_prefs.h"
+#include "platform/filewarden/company_file.h"
+#include "platform/rollbook/list_locks.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+
+using namespace OvEnumerations;
+
+namespace {
+
+template <class Element, class Test>
+std::vector<int> FindWithoutCode(Test lacksCode) {
+    std::vector<int> found;
+    AnyElement<Element>(0, [&](const Element& element) {
+        if (lacksCode(element)) found.push_back(element.GetRecNum());
+        return false;
+    });
+    return found;
+}
+
+template <class Element, class Change>
+Util::Status ChangeUnderLocks(const std::vector<int>& recNums, Change change) {
+    for (const int recNum : recNums) {
+        Element element(recNum, featurePlain);
+        const ElementWriteLock lock(element);
+        if (!lock) return ExplainRefusedLock();
+        if (Result::Failed(change(element)) || !element.WriteToDisk()) return LastWriteFailure();
+    }
+    return {};
+}
+
+}  // namespace
+
+// Jobs have the taxes of their customers, who have none of their own under the extended tax model.
+Untaxed FindUntaxed() {
+    Untaxed untaxed;
+    untaxed.items = FindWithoutCode<CItem>([](const CItem& item) {
+        return item.UsesSalesTaxCodes() && item.GetSalesTaxCode().IsNotValid();
+    });
+    if (SeedbankCachedValues::UsingExtendedTaxModel()) return untaxed;
+    untaxed.customers = FindWithoutCode<CName>([](const CName& name) {
+        return name.GetType() == NAME_CUSTOMER && !name.IsJob() &&
+               name.GetSalesTaxCode().IsNotValid();
+    });
+    return untaxed;
+}
+
+Util::Status MakeTaxable(const Untaxed& untaxed) {
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Succeeded()) {
+        status = ChangeUnderLocks<CItem>(untaxed.items,
+                                         [](CItem& item) { return item.SetTaxable(true); });
+    }
+    const CItem usual(Preferences().GetDefaultTaxItem().GetRecNum(), featurePlain);
+    if (status.Succeeded()) {
+        status = ChangeUnderLocks<CName>(untaxed.customers, [&](CName& customer) {
+            const ResultCode result = customer.SetTaxable(true);
+            const bool isComplete = Result::Failed(result) || customer.GetTaxItem().IsValid();
+            return isComplete ? result : customer.SetTaxItem(usual);
+        });
+    }
+    return status.Succeeded() ? transaction.Commit() : status;
+}
