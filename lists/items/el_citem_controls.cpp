@@ -1,5 +1,7 @@
 // What the edit form shows of an item's markup, discounts, taxes, landed cost and units.
+#include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem_pending.h"
+#include "lists/names/el_cname.h"
 #include "lists/units/el_cunit.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/choicebook/landed_cost.h"
@@ -52,6 +54,19 @@ std::string PerUnit(const CItem& item) {
     return unit.empty() ? unit : Text(Strings::itemForm, perUnit, unit);
 }
 
+// A tax is posted to an account of its agency.
+void ExplainTaxLines(FormWinTag* form, const CItem& tax) {
+    constexpr int chooseLine = 128, salesUntracked = 129, purchasesUntracked = 130;
+    const CName& agency = tax.GetTaxAgency();
+    const bool isPaid = tax.GetIsUsedOnPurchTrans();
+    const CAccnt& account =
+        isPaid ? agency.GetTaxOnPurchasesAccount() : agency.GetTaxOnSalesAccount();
+    const int text = agency.IsNotValid() || account.IsValid() ? chooseLine
+                     : isPaid                                 ? purchasesUntracked
+                                                              : salesUntracked;
+    SetCaption(form, taxLineHelpLabel, Text(Strings::itemForm, text, agency.GetName()));
+}
+
 }  // namespace
 
 // -- Markup and discounts
@@ -101,6 +116,7 @@ void CItem::DisableSalesTaxLines(FormWinTag* form) const {
 void CItem::RebuildSalesTaxLinePickList(FormWinTag* form) {
     const FormObjTag* field = form ? form->Find(taxLineField) : nullptr;
     if (!field || !field->GetPickList()) return;
+    ExplainTaxLines(form, *this);
     std::unique_ptr<PickListTag> lines;
     BuildSalesTaxLinePickList(lines);
     FormMgrSetObjPickListHandle(form, taxLineField, std::move(lines));
@@ -118,6 +134,7 @@ void CItem::ShowHideTaxControls(FormWinTag* form) const {
         Show(form, hasTax, discountTaxLabel, discountTaxField, discountTaxNote);
     } else if (GetType() == ITEM_SALES_TAX) {
         Show(form, isExtended, taxSideControls, taxLineObjects);
+        if (isExtended) ExplainTaxLines(form, *this);
     }
     if (!GetIsPassedThru() && GetType() != ITEM_INVENTORY) return;
     Show(form, isExtended, purchaseTaxLabel, purchaseTaxField);
