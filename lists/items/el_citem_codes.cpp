@@ -90,6 +90,7 @@ constexpr ListResultText results[] = {
     {mergeOfTaxGroup, furtherRefusals, 1962},
     {taxAgencyInOtherCurrency, furtherRefusals, 2076},
     {mergeOfSerialNumbers, refusals, 2781, nameField},
+    {mergeOfOtherUnits, furtherRefusals, 3118, nameField},
     {reorderPointTooHigh, furtherRefusals, 1780},
     {reorderQuantityTooLow, furtherRefusals, 1784},
     {negativeQuantityOnHand, furtherRefusals, 1785},

@@ -108,6 +108,7 @@ inline constexpr ResultCode mergeOfOtherTaxSide = Code(0x80040C1A);
 inline constexpr ResultCode mergeOfOtherTaxSettings = Code(0x80040C1B);
 inline constexpr ResultCode mergeOfTaxGroup = Code(0x80040C20);
 inline constexpr ResultCode mergeOfSerialNumbers = Code(0x80040C26);
+inline constexpr ResultCode mergeOfOtherUnits = Code(0x80040C67);
 
 // A question was declined.
 inline constexpr ResultCode incomeAccountChangeDeclined = Code(0x80040952);

@@ -15,6 +15,7 @@
 #include "lists/small/el_csalestaxcode.h"
 #include "lists/units/el_cunit.h"
 #include "platform/attachdesk/attachments.h"
+#include "platform/basekit/text.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/entrymill/references.h"
@@ -36,6 +37,15 @@ namespace {
 bool WasEverCondensed(DateType32 latest) {
     constexpr int noYear = 1901;
     return latest.IsSet() && !(latest.day == 1 && latest.month == 1 && latest.year <= noYear);
+}
+
+// Quantities are kept in base units, and would be added up as they are. Each set has a base unit of
+// its own, which others may have too by its name.
+bool AreInSameUnit(const CItem& source, const CItem& target) {
+    const CUnit &own = source.GetUnitSet(), &others = target.GetUnitSet();
+    return own.IsNotValid() || others.IsNotValid() || own == others ||
+           Util::EqualIgnoringCase(CUnit(own.GetBaseRecNum(), featurePlain).GetName(),
+                                   CUnit(others.GetBaseRecNum(), featurePlain).GetName());
 }
 
 // Where sales and purchases have taxes of their own, the two must be taxed alike.
@@ -196,6 +206,10 @@ CanMergeTag CItem::CanMerge(CAbstractEdListElement& other, long& reason) const {
     // What is stored is what would be merged.
     const CItem source = IsNew() ? *this : CItem(GetRecNum(), featurePlain);
     const auto& target = static_cast<const CItem&>(other);
+    if (!AreInSameUnit(source, target)) {
+        reason = ItemResult::mergeOfOtherUnits;
+        return mergeRefused;
+    }
     return SeedbankCachedValues::UsingExtendedTaxModel() ? CompareTaxes(source, target, reason)
                                                          : mergeAllowed;
 }

@@ -7,6 +7,7 @@
 #include "lists/sites/el_citem_site.h"
 #include "lists/sites/el_csite.h"
 #include "lists/small/el_csalestaxcode.h"
+#include "lists/units/el_cunit.h"
 #include "platform/rollbook/list_window.h"
 #include "tests/items/item_books.h"
 
@@ -395,6 +396,20 @@ TEST_F(ItemLifeTest, AMergeThatTakesTheComponentsOfABuildNeedsAYes) {
     EXPECT_FALSE(HoldsLocks());
 }
 
+TEST_F(ItemLifeTest, ABuildHasWhatWasBoughtOnItsDay) {
+    const CItem board = AddItem("Board", ITEM_INVENTORY);
+    const auto build = [&] { return Enter(TVIEW_BUILDASSEMBLY, board, board.GetInvAccnt()); };
+    const int built = build();
+    Enter(TVIEW_BILL, board, board.GetInvAccnt());
+    EXPECT_EQ(Merge(AddItem("Plank", ITEM_INVENTORY), board), Result::ok) << CItem::LastFailure();
+    EXPECT_FALSE(Line(built).GetMaster().GetPending());
+    const int tooMany = build();
+    person.clicks = {"&Yes"};
+    EXPECT_EQ(Merge(AddItem("Beam", ITEM_INVENTORY), board), Result::ok) << CItem::LastFailure();
+    EXPECT_FALSE(Line(built).GetMaster().GetPending());
+    EXPECT_TRUE(Line(tooMany).GetMaster().GetPending());
+}
+
 TEST_F(ItemLifeTest, AssembliesAtAllHeightsFollowTheCostOfTheSurvivor) {
     const auto part = [&](const char* name, int cost) {
         return AddItem(name, ITEM_INVENTORY, [=](CItem& item) { item.SetUnitCost(Dollars(cost)); });
@@ -445,6 +460,16 @@ TEST_F(ItemLifeTest, SomeItemsAreNotMerged) {
     EXPECT_EQ(Merge(AddItem("Work"), AddItem("Bolt", ITEM_NON_INVENTORY)), nameOfOtherType);
     EXPECT_EQ(merge(pair(ITEM_ASSEMBLY)), nameOfOtherAssembly);
     EXPECT_EQ(merge(pair(ITEM_FIXED_ASSET)), assetNameExists);
+    const auto countedIn = [&](const char* name, const char* unit, const char* abbreviation) {
+        CUnit set;
+        EXPECT_EQ(CUnit::CreateUnitSetSimple(set, unit, abbreviation, UOM_CREATE_VISIBLE),
+                  Result::ok);
+        return AddItem(name, ITEM_INVENTORY, [&](CItem& item) { item.SetUnitSet(set); });
+    };
+    const CItem feet = countedIn("Oak, old", "foot", "ft"), metres = countedIn("Oak", "metre", "m");
+    EXPECT_EQ(Merge(feet, metres), mergeOfOtherUnits);
+    EXPECT_EQ(Merge(countedIn("Teak", "Foot", "'"), feet), Result::ok);
+    EXPECT_EQ(Merge(AddItem("Fir", ITEM_INVENTORY), metres), Result::ok);
     const auto parts = pair(ITEM_INVENTORY);
     Enter(TVIEW_INVOICE, parts.first, sales);
     Prefer([](PrefsTag& preferences) { preferences.SetLatestInvCondenseDate({15, 6, 2026}); });
