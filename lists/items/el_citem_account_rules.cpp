@@ -1,8 +1,9 @@
 // What has to be right about an item's accounts before it is saved, and whether its transactions
-// follow it to other ones.
+// follow it to other ones, or to another tax agency.
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_citem_validation.h"
 #include "lists/items/el_item.h"
+#include "lists/names/el_cname.h"
 #include "platform/queryforge/columns.h"
 #include "platform/rollbook/refusals.h"
 #include "platform/rollbook/undo.h"
@@ -149,4 +150,19 @@ ResultCode ItemValidation::CheckCostAccountChange() {
     return m_item.Has(ItemKind::stock)
                ? CheckClosedBooks(&m_old->GetCogsAccnt(), expenseAccountChangeDeclined)
                : Result::ok;
+}
+
+// What was paid to the former agency was owed to that one, so a person has to say what follows.
+ResultCode ItemValidation::AskAboutTaxAgency() {
+    if (!m_asks || !m_state || !m_old || !Is(ITEM_SALES_TAX) ||
+        m_old->GetTaxAgency() == m_item.GetTaxAgency()) {
+        return Result::ok;
+    }
+    m_state->replaceTaxAgency = false;
+    if (m_item.GetTaxAgency().IsNotValid() || !m_item.ElementHasTargets()) return Result::ok;
+    const BOConfirmType answer =
+        m_item.GetEdListConfirm()->ConfirmChangeTaxAgency(m_item.GetName());
+    if (answer != confirmYes && answer != confirmNo) return taxAgencyChangeDeclined;
+    m_state->replaceTaxAgency = answer == confirmYes;
+    return m_state->replaceTaxAgency ? CheckClosedBooks(nullptr) : Result::ok;
 }

@@ -91,6 +91,7 @@ constexpr ListResultText results[] = {
     {taxAgencyInOtherCurrency, furtherRefusals, 2076},
     {mergeOfSerialNumbers, refusals, 2781, nameField},
     {mergeOfOtherUnits, furtherRefusals, 3118, nameField},
+    {taxAgencyChangeDeclined, furtherRefusals, 3117, taxAgencyField},
     {reorderPointTooHigh, furtherRefusals, 1780},
     {reorderQuantityTooLow, furtherRefusals, 1784},
     {negativeQuantityOnHand, furtherRefusals, 1785},

@@ -113,6 +113,7 @@ inline constexpr ResultCode mergeOfOtherUnits = Code(0x80040C67);
 // A question was declined.
 inline constexpr ResultCode incomeAccountChangeDeclined = Code(0x80040952);
 inline constexpr ResultCode expenseAccountChangeDeclined = Code(0x80040953);
+inline constexpr ResultCode taxAgencyChangeDeclined = Code(0x80040C68);
 inline constexpr ResultCode priceBelowCostDeclined = Code(0x80040969);
 inline constexpr ResultCode toServiceDeclined = Code(0x80040970);
 inline constexpr ResultCode toInventoryDeclined = Code(0x80040971);

@@ -16,7 +16,8 @@ using namespace ItemAmounts;
 // -- The state
 
 void CItemEditStateType::Fill(const CItem& item) {
-    replacePostAccnt = replaceCogsAccnt = inventoryChanged = finished = false;
+    replacePostAccnt = replaceCogsAccnt = replaceTaxAgency = false;
+    inventoryChanged = finished = false;
     qtyOnHand = knownQuantity = item.GetQtyOnHand();
     totalValue = item.GetValOnHand();
     const PrefsTag* preferences = PrefGetPrefHandleRef();

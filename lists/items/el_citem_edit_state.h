@@ -29,9 +29,10 @@ class CItemEditStateType {
                           &Self::ValidateQtyOnHand);
     }
 
-    // Whether existing transactions follow the changed account.
+    // Whether existing transactions follow the changed account, or tax agency.
     bool replacePostAccnt = false;
     bool replaceCogsAccnt = false;
+    bool replaceTaxAgency = false;
     // An item that was there before has come to be kept in stock.
     bool inventoryChanged = false;
     // Its form has saved it, or merged it.

@@ -56,6 +56,7 @@ ResultCode ItemValidation::Run() {
         &V::AskAboutIncomeAccount,
         &V::AskAboutExpenseAccount,
         &V::CheckCostAccountChange,
+        &V::AskAboutTaxAgency,
         &V::CheckRoom,
         &V::AskOtherModules,
         &V::CheckGroup,
@@ -336,9 +337,7 @@ ResultCode ItemValidation::CheckSalesTax() {
     // It may have got another one since it was chosen.
     const ResultCode currency = CheckCurrencyOfAgency(agency);
     if (Result::Failed(currency)) return currency;
-    if (!m_old) return Result::ok;
-    return IsRefused(ItemFeature::changeTaxAgency) ? taxAgencyNeedsSingleUser
-                                                   : CheckClosedBooks(nullptr);
+    return m_old && IsRefused(ItemFeature::changeTaxAgency) ? taxAgencyNeedsSingleUser : Result::ok;
 }
 
 ResultCode ItemValidation::CheckRoom() {

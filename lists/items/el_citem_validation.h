@@ -54,6 +54,7 @@ class ItemValidation {
     ResultCode AskAboutIncomeAccount();
     ResultCode AskAboutExpenseAccount();
     ResultCode CheckCostAccountChange();
+    ResultCode AskAboutTaxAgency();
     ResultCode CheckRoom();
     ResultCode AskOtherModules();
     ResultCode CheckGroup();

@@ -49,7 +49,8 @@ Util::Status ItemReplaceAccnts(const ElementRef& item, const std::vector<ItemAcc
 // one.
 const CAccnt& GetCostAccnt(const CItem& item);
 // Gives the lines of a sales tax item the agency that it is owed to: all of them, or none.
-Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor);
+Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor,
+                               bool onlyMemorized = false);
 
 // Which types the form of a new item offers, see CItem::SetFixedAssetInitMode.
 enum FixedAssetMode : long { anyItemType = 0, onlyFixedAssets = 1, noFixedAssets = 2 };

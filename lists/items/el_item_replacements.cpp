@@ -168,6 +168,7 @@ Util::Status TransUpdateItemAccnt(const CItem& item, const std::vector<ItemAccnt
 Util::Status TransUpdateItemVendor(const ElementRef& item, const ElementRef& vendor) {
     return ChangeTargs(item, [&](TargType& line) {
         if (line.GetName() == vendor || line.GetMaster().GetMemorized()) return false;
+        CNotify<CNotifyDataLineMoving>::NotifyAll({item, line, vendor});
         line.SetName(vendor);
         return true;
     });
@@ -206,9 +207,11 @@ Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt
     return ItemReplaceAccnts(item, {{change, newAccnt, oldAccnt, onlyMemorized}});
 }
 
-Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor) {
+Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor,
+                               bool onlyMemorized) {
     constexpr int changingVendor = 70;
     return ChangeLines(
-        changingVendor, [&] { return TransUpdateItemVendor(item, vendor); },
+        changingVendor,
+        [&] { return onlyMemorized ? Util::Status() : TransUpdateItemVendor(item, vendor); },
         [&] { return MTransItemReplaceVendor(item, vendor); });
 }

@@ -63,8 +63,8 @@ class EDLConfirm {
     void SetDefaultMergeAccount(int answer) { Answer(mergeAccount, answer); }
     void SetDefaultMerge(int answer) { Answer(merge, answer); }
 
-    // About items, see confirm_items.cpp. Those about an account ask whether existing transactions
-    // follow it, and can be cancelled too.
+    // About items, see confirm_items.cpp. Those about an account or an agency ask whether existing
+    // transactions follow it, and can be cancelled too.
     enum ItemQuestion {
         toService,
         toInventoryPart,
@@ -72,6 +72,7 @@ class EDLConfirm {
         postingAccnt,
         cogsAccnt,
         priceKind,
+        taxAgency,
         itemQuestions,
     };
     virtual BOConfirmType ConfirmChangeToService();
@@ -80,6 +81,7 @@ class EDLConfirm {
     virtual BOConfirmType ConfirmChangePostingAccnt(const Util::TString& item);
     virtual BOConfirmType ConfirmChangeCOGSAccnt(const Util::TString& item);
     virtual BOConfirmType ConfirmPriceKindChange();
+    virtual BOConfirmType ConfirmChangeTaxAgency(const Util::TString& item);
     virtual BOConfirmType NotifyPriceChangePriceLevels();
     virtual BOConfirmType NotifyPriceChangeBillingRates();
     virtual BOConfirmType NotifyPriceChangeBoth();
@@ -88,6 +90,7 @@ class EDLConfirm {
     }
     void SetDefaultChangePostingAccnt(int answer) { SetDefault(postingAccnt, answer); }
     void SetDefaultChangeCOGSAccnt(int answer) { SetDefault(cogsAccnt, answer); }
+    void SetDefaultChangeTaxAgency(int answer) { SetDefault(taxAgency, answer); }
 
   private:
     BOConfirmType AskAboutName(Question question, BOConfirmType unattended, const char* name,

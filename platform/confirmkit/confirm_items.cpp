@@ -25,7 +25,7 @@ BOConfirmType EDLConfirm::AskAboutItem(ItemQuestion question, const char* item) 
     if (m_itemAnswers[question] != confirmCancel) return m_itemAnswers[question];
     if (!HasPerson()) return confirmNo;
     std::vector<std::string> buttons{ButtonText(buttonYes), ButtonText(buttonNo)};
-    if (question == postingAccnt || question == cogsAccnt) {
+    if (question == postingAccnt || question == cogsAccnt || question == taxAgency) {
         buttons.push_back(ButtonText(buttonCancel));
     }
     const std::size_t last = buttons.size() - 1;
@@ -50,6 +50,10 @@ BOConfirmType EDLConfirm::ConfirmChangePostingAccnt(const Util::TString& item) {
 
 BOConfirmType EDLConfirm::ConfirmChangeCOGSAccnt(const Util::TString& item) {
     return AskAboutItem(cogsAccnt, item.c_str());
+}
+
+BOConfirmType EDLConfirm::ConfirmChangeTaxAgency(const Util::TString& item) {
+    return AskAboutItem(taxAgency, item.c_str());
 }
 
 BOConfirmType EDLConfirm::NotifyPriceChangePriceLevels() { return Tell(priceLevelsFollow); }

@@ -12,6 +12,11 @@ namespace {
 
 bool mayChangeClosedBooks = false;
 
+// The line's own name or account, of the kind that it is to get.
+ElementRef GetHeld(const TargType& line, const ElementRef& to) {
+    return to.GetEdListType() == OvEnumerations::EL_NAME ? line.GetName() : line.GetAccnt();
+}
+
 }  // namespace
 
 bool MovedLines::MayChangeClosedBooks() { return mayChangeClosedBooks; }
@@ -33,7 +38,7 @@ bool MovedLines::GoBackWith(const std::function<bool()>& writeBack) {
 void MovedLines::OnNotify(const CNotifyDataLineMoving* moving) {
     if (!m_goBack && moving->m_element == m_element)
         m_moves.push_back(
-            {moving->m_line.GetRecNum(), moving->m_line.GetAccnt(), moving->m_account});
+            {moving->m_line.GetRecNum(), GetHeld(moving->m_line, moving->m_to), moving->m_to});
 }
 
 void MovedLines::OnNotify(const CNotifyDataEdListElementSaving* save) {
@@ -41,7 +46,7 @@ void MovedLines::OnNotify(const CNotifyDataEdListElementSaving* save) {
 }
 
 bool MovedLines::Read(const Move& move, TargType& line) const {
-    return line.Read(move.line) && line.GetAccnt() == move.to && line.Names(m_element);
+    return line.Read(move.line) && GetHeld(line, move.to) == move.to && line.Names(m_element);
 }
 
 bool MovedLines::AreInClosedBooks() const {
@@ -58,9 +63,10 @@ Util::Status MovedLines::GiveBack() const {
     for (const Move& move : m_moves | std::views::reverse) {
         TargType line;
         const bool isThere =
-            EdListHasElement(EdListTypeToList(OvEnumerations::EL_ACCNT), move.from.GetRecNum());
+            EdListHasElement(EdListTypeToList(move.from.GetEdListType()), move.from.GetRecNum());
         if (!isThere || !Read(move, line)) continue;
-        line.SetAccnt(move.from);
+        move.from.GetEdListType() == OvEnumerations::EL_NAME ? line.SetName(move.from)
+                                                             : line.SetAccnt(move.from);
         if (const Util::Status status = line.Save(); status.Failed()) return status;
     }
     return {};

@@ -1,5 +1,5 @@
-// The lines of transactions that follow an element to another account only because a person has
-// said so. They stand beside the copy of the element that an undo writes back.
+// The lines of transactions that follow an element to another account, or to another name, only
+// because a person has said so. They stand beside the copy of the element that an undo writes back.
 #pragma once
 
 #include <functional>
@@ -8,11 +8,11 @@
 #include "platform/entrymill/transactions.h"
 #include "platform/rollbook/notifications.h"
 
-// Sent before the line gets the account, inside the transaction that does it.
+// Sent before the line gets the account or the name, inside the transaction that does it.
 struct CNotifyDataLineMoving {
     ElementRef m_element;
     const TargType& m_line;
-    ElementRef m_account;
+    ElementRef m_to;
 };
 
 class MovedLines final : CNotify<CNotifyDataLineMoving>, CNotify<CNotifyDataEdListElementSaving> {
@@ -20,7 +20,7 @@ class MovedLines final : CNotify<CNotifyDataLineMoving>, CNotify<CNotifyDataEdLi
     // Hears of the element's lines from now on.
     explicit MovedLines(const ElementRef& element) : m_element(element) {}
 
-    // Calls `writeBack`, whose save gives the lines their former accounts: those that are still
+    // Calls `writeBack`, whose save gives the lines what they had before: those that are still
     // where the change has brought them. False, also when that would change closed books and nobody
     // may or wants to; then the person has been told.
     bool GoBackWith(const std::function<bool()>& writeBack);

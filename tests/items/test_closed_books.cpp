@@ -202,6 +202,28 @@ TEST_F(ClosedBooksTest, WhatAChangeHasMovedGoesBackWithIt) {
     Audit();
 }
 
+TEST_F(ClosedBooksTest, ATaxIsOwedToItsFormerAgencyAgainAfterAnUndo) {
+    const CItem tax = AddItem("Tax", ITEM_SALES_TAX);
+    const CName county = AddName(NAME_VENDOR, "County");
+    const int sold = Enter(TVIEW_INVOICE, tax, CAccnt(Special(SPECIAL_SALES_TAX), featurePlain)),
+              never = Enter(TVIEW_INVOICE, tax, CAccnt(Special(SPECIAL_SALES_TAX), featurePlain));
+    const auto setName = [](int recNum, const CName& name) {
+        TargType line = Line(recNum);
+        line.SetName(name);
+        EXPECT_OK(line.Save());
+    };
+    setName(sold, state);
+    setName(never, county);
+    person.clicks = {"&Yes"};
+    Open(tax);
+    TryInForm([&] { form->Enter(taxAgencyField, "County"); });
+    EXPECT_EQ(Line(sold).GetName(), ElementRef(county));
+    EXPECT_TRUE(EdListUndoLastEdit());
+    EXPECT_EQ(Stored(tax).GetTaxAgency(), state);
+    EXPECT_EQ(Line(sold).GetName(), ElementRef(state));
+    EXPECT_EQ(Line(never).GetName(), ElementRef(county)) << "It was there before.";
+}
+
 TEST_F(ClosedBooksTest, AnUndoAsksOnceForAllThatItMoves) {
     const CItem bolt = AddItem("Bolt", ITEM_INVENTORY);
     const int sold = Enter(TVIEW_INVOICE, bolt, bolt.GetPostAccnt()),

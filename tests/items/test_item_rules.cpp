@@ -580,12 +580,24 @@ TEST_F(ItemRulesTest, StockFollowsItsAccountOrTheSaveFailsWhole) {
     EXPECT_EQ(bolt.GetValOnHand(), Dollars(20));
 }
 
-TEST_F(ItemRulesTest, ATaxIsOwedToItsNewAgency) {
+TEST_F(ItemRulesTest, ATaxIsOwedToItsNewAgencyFromNowOnOrFromTheBeginning) {
     const CItem tax = AddItem("City", ITEM_SALES_TAX);
-    const int line = Enter(TVIEW_INVOICE, tax, tax.GetPostAccnt());
-    const CName city = AddName(NAME_VENDOR, "Town Hall");
-    EXPECT_EQ(Change(tax, [&](CItem& item) { item.SetTaxAgency(city); }), Result::ok);
-    EXPECT_EQ(Line(line).GetName(), ElementRef(city));
+    const int sold = Enter(TVIEW_INVOICE, tax, tax.GetPostAccnt()),
+              memorized = Enter(TVIEW_INVOICE, tax, tax.GetPostAccnt(), true);
+    const CName city = AddName(NAME_VENDOR, "Town Hall"), county = AddName(NAME_VENDOR, "County");
+    const auto owe = [&](const CName& agency, const char* answer) {
+        person.clicks = {answer};
+        return Change(tax, [&](CItem& item) { item.SetTaxAgency(agency); });
+    };
+    EXPECT_EQ(owe(city, "Cancel"), taxAgencyChangeDeclined);
+    EXPECT_EQ(Stored(tax).GetTaxAgency(), state);
+    const TargType before = Line(sold);
+    for (const auto& [agency, answer, owed] :
+         {std::tuple{city, "&No", before.GetName()}, {county, "&Yes", ElementRef(county)}}) {
+        ASSERT_EQ(owe(agency, answer), Result::ok);
+        EXPECT_EQ(Line(sold).GetName(), owed);
+        EXPECT_EQ(Line(memorized).GetName(), ElementRef(agency));
+    }
 }
 
 TEST_F(ItemRulesTest, ARefusedLockLeavesNoneBehind) {
