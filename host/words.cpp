@@ -73,17 +73,6 @@ std::size_t NumberOf(const std::string& text) {
 
 std::string Quoted(const std::string& text) { return '"' + text + '"'; }
 
-static std::string Enumerate(const std::vector<std::string>& words, const char* beforeLast) {
-    std::string text;
-    for (std::size_t i = 0; i < words.size(); ++i) {
-        text += (i == 0 ? "" : i + 1 < words.size() ? ", " : beforeLast) + words[i];
-    }
-    return text;
-}
-
-std::string OneOf(const std::vector<std::string>& words) { return Enumerate(words, " or "); }
-std::string AllOf(const std::vector<std::string>& words) { return Enumerate(words, " and "); }
-
 Split SplitFirstWord(const std::string& line) {
     const std::size_t begin = std::min(line.find_first_not_of(' '), line.size());
     const std::size_t end = std::min(line.find(' ', begin), line.size());

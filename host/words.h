@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/basekit/enumerate.h"
+
 // Without the mark of its key, and without markup.
 std::string Plain(const std::string& caption);
 
@@ -20,9 +22,6 @@ bool BeginsWith(const std::string& text, const std::string& beginning);
 // 0 when the text is no number above 0.
 std::size_t NumberOf(const std::string& text);
 std::string Quoted(const std::string& text);
-// "a, b or c", and "a, b and c".
-std::string OneOf(const std::vector<std::string>& words);
-std::string AllOf(const std::vector<std::string>& words);
 
 // The first word of a line, and what follows it.
 struct Split {

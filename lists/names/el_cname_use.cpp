@@ -1,9 +1,11 @@
 // What uses a name, and what becomes of that when the name is hidden, deleted or merged.
+#include "frame/element_dump.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/home_currency.h"
 #include "lists/customfields/percent_complete.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_workspace.h"
+#include "lists/names/merged_names.h"
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
@@ -295,13 +297,26 @@ CanMergeTag CName::CanMerge(CAbstractEdListElement& target, long& reason) const 
 
 BOConfirmType CName::ConfirmMerge(const CAbstractEdListElement& target,
                                   _BOEDLConfirmMergeType kind) {
-    const BOConfirmType answer = TreeElement::ConfirmMerge(target, kind);
-    if (answer != confirmYes || kind != mergeSameName || !IsMultiCurrencySupported()) return answer;
+    constexpr int keepsItsOwn = 132;
+    EDLConfirm& confirm = *GetEdListConfirm();
     const CName stored(GetRecNum(), featurePlain), survivor(target.GetRecNum(), featurePlain);
-    if (stored.FindRootRecNum() == survivor.FindRootRecNum()) return answer;
+    if (const std::string lost = GetLostToMerge(*this, survivor); !lost.empty()) {
+        confirm.AddMergeRemark(
+            Text(Strings::moreSaveQuestions, keepsItsOwn, survivor.GetName(), lost));
+    }
+    const BOConfirmType answer = TreeElement::ConfirmMerge(target, kind);
+    if (answer != confirmYes) return answer;
+    GetWorkspace().givesTaxNumber =
+        HaveTwoTaxNumbers(*this, survivor) &&
+        confirm.AskToTakeOtherTaxNumber(
+            survivor.GetName(), ShowLastDigits(std::string(GetTaxID())).c_str()) == confirmYes;
+    if (kind != mergeSameName || !IsMultiCurrencySupported() ||
+        stored.FindRootRecNum() == survivor.FindRootRecNum()) {
+        return answer;
+    }
     for (const auto& [number, address] : stored.GetShipToAddresses().list) {
         if (survivor.ShipToAddressExist(address, compareName)) {
-            return GetEdListConfirm()->AskMergeWithDupShipTo(survivor.GetName());
+            return confirm.AskMergeWithDupShipTo(survivor.GetName());
         }
     }
     return answer;
@@ -326,6 +341,9 @@ bool CName::Merge(CAbstractEdListElement& target) {
     if (!Succeeded(transaction.GetStatus()) || !MergeInto(target, working)) return false;
 
     Util::Status status = bothAreReps ? MergeReps(rep, survivingRep) : Util::Status();
+    if (status.Succeeded()) {
+        status = FillGapsByMerge(*this, survivor, GetWorkspace().givesTaxNumber);
+    }
     if (status.Succeeded() && IsMultiCurrencySupported()) status = AddShipTos(stored, survivor);
     if (!Succeeded(status)) return false;
     MergePayee(stored, survivor);

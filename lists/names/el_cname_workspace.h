@@ -66,6 +66,8 @@ struct CName::Workspace {
     struct {
         bool creditLimit = false, priceLevel = false;
     } lostToCurrency;
+    // Once a merge has been confirmed.
+    bool givesTaxNumber = false;
     std::pair<int, std::string> chosenParent;  // with the name that it had then
     // The one that an exchange rate was given for.
     std::pair<int, int> currencyOfRate;  // with the opening of the company file that has it

@@ -30,15 +30,28 @@ BOConfirmType EDLConfirm::AskToMerge(_BOEDLConfirmMergeType kind, const char* me
                                                                              : confirmNo;
 }
 
+namespace {
+
+int EntryOf(EDLConfirm::Question aboutName) {
+    constexpr int sameShipTo = 20, twoTaxNumbers = 131;
+    switch (aboutName) {
+        case EDLConfirm::mergeWithDupShipTo:
+            return sameShipTo;
+        case EDLConfirm::takeOtherTaxNumber:
+            return twoTaxNumbers;
+        default:
+            return aboutName - EDLConfirm::vendor1099WithoutTaxID + 1;
+    }
+}
+
+}  // namespace
+
 // Where there is no screen, nobody says otherwise either.
 BOConfirmType EDLConfirm::AskAboutName(Question question, BOConfirmType unattended,
                                        const char* name, const char* detail) {
-    constexpr int sameShipTo = 20;
     if (m_answers[question] != confirmCancel) return m_answers[question];
     if (IsServerMode(true) || !GetScreen()) return unattended;
-    const int entry =
-        question == mergeWithDupShipTo ? sameShipTo : question - vendor1099WithoutTaxID + 1;
-    const std::string text = Text(Strings::moreSaveQuestions, entry, name, detail);
+    const std::string text = Text(Strings::moreSaveQuestions, EntryOf(question), name, detail);
     return OVConfirmMsgO(Text(Strings::moreSaveQuestions, 0).c_str(), text.c_str()) ? confirmYes
                                                                                     : confirmNo;
 }

@@ -33,6 +33,7 @@ class EDLConfirm {
         standardMerchant,
         zeroCreditLimit,
         mergeWithDupShipTo,
+        takeOtherTaxNumber,
         questions,
     };
 
@@ -57,6 +58,11 @@ class EDLConfirm {
         return AskAboutName(mergeWithDupShipTo, confirmNo, survivor);
     }
     void SetDefaultMergeWithDupShipTo(int answer) { Answer(mergeWithDupShipTo, answer); }
+    // Whether the survivor of a merge gets the tax number of the other name in place of its own.
+    BOConfirmType AskToTakeOtherTaxNumber(const char* survivor, const char* shownNumber) {
+        return AskAboutName(takeOtherTaxNumber, confirmNo, survivor, shownNumber);
+    }
+    void SetDefaultTakeOtherTaxNumber(int answer) { Answer(takeOtherTaxNumber, answer); }
     void SetDefaultZeroCreditLimit(int answer) { Answer(zeroCreditLimit, answer); }
     void SetDefaultRetEarningsIncomeTax(int answer) { Answer(retEarningsIncomeTax, answer); }
     void SetDefaultIncomeTaxTypeMismatch(int answer) { Answer(incomeTaxTypeMismatch, answer); }

@@ -4,6 +4,7 @@
 #include "lists/names/sensitivedata.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/small/el_csrep.h"
+#include "lists/small/el_cterm.h"
 #include "platform/bankwire/payees.h"
 #include "platform/cardgate/authorizations.h"
 #include "platform/choicebook/access_keys.h"
@@ -178,6 +179,61 @@ TEST_F(NameBooksTest, TheSurvivorOfAMergeHasTheNotesOfBoth) {
     NotepadDataType notes;
     ASSERT_TRUE(NotepadRead(notes, Named(dora)));
     EXPECT_TRUE(notes.bytes.starts_with("Pays late") && notes.bytes.ends_with("Likes tea"));
+}
+
+TEST_F(NameBooksTest, TheSurvivorOfAMergeTakesOverWhatItLacks) {
+    const auto add = [&](const char* text, NameTypeType type, bool isFull, const char* phone) {
+        CName name = Named(AddName(text, type));
+        name.SetTel1(phone);
+        if (isFull) {
+            const bool isVendor = type == NAME_VENDOR;
+            EXPECT_EQ(name.SetTaxID(isVendor ? "12-3456789" : ""), Result::ok);
+            name.SetIs1099Vendor(isVendor);
+            name.SetEmail("post@mill.example");
+            name.SetWholeAddr("The Mill\n1 River Road\nTroy, NY 12180");
+            name.SetTerms(CTerm(Add<CTerm>(text), featurePlain));
+            name.SetNoteOrAccNum("A-7");
+        }
+        EXPECT_EQ(name.Save(), Result::ok) << CName::LastFailure();
+        return name.GetRecNum();
+    };
+    for (const NameTypeType type : {NAME_VENDOR, NAME_CUSTOMER, NAME_EMPLOYEE, NAME_OTHER}) {
+        SCOPED_TRACE(type);
+        const std::string sign = std::to_string(type);
+        const int full = add(("Full" + sign).c_str(), type, true, "555-0101"),
+                  poor = add(("Poor" + sign).c_str(), type, false, "555-0202");
+        ASSERT_EQ(Merge(full, poor), Result::ok) << CName::LastFailure();
+        EXPECT_TRUE(Said("keeps its own phone.")) << LastMessage();
+        Reopen();
+        const CName kept = Named(poor);
+        const bool isVendor = type == NAME_VENDOR;
+        EXPECT_STREQ(kept.GetTaxID(), isVendor ? "12-3456789" : "");
+        EXPECT_EQ(kept.GetIs1099Vendor(), isVendor);
+        EXPECT_STREQ(kept.GetTel1(), "555-0202");
+        EXPECT_STREQ(kept.GetEmail(), "post@mill.example");
+        EXPECT_STREQ(kept.GetAddr(1), "1 River Road");
+        EXPECT_EQ(kept.GetTerms().GetName(), "Full" + sign);
+        EXPECT_STREQ(kept.GetNoteOrAccNum(), "A-7");
+    }
+}
+
+TEST_F(NameBooksTest, APersonChoosesBetweenTheTaxNumbersOfAMerge) {
+    constexpr char other[] = "12-3456789", own[] = "98-7654321";
+    const auto add = [](const char* text, const char* number) {
+        CName name = Named(AddName(text, NAME_VENDOR));
+        EXPECT_EQ(name.SetTaxID(number), Result::ok);
+        EXPECT_EQ(name.Save(), Result::ok);
+        return name.GetRecNum();
+    };
+    for (const auto& [answer, kept] : {std::pair{"&Yes", other}, {"&No", own}}) {
+        CName merged = Named(add("Mill", other)), survivor = Named(add("Yard", own));
+        person.clicks = {"&Yes", answer};
+        ASSERT_EQ(EdListDoMerge(merged.GetList(), 0, &merged, &survivor, mergeSameName),
+                  Result::ok);
+        EXPECT_TRUE(Said("******6789")) << LastMessage();
+        EXPECT_STREQ(Named(survivor.GetRecNum()).GetTaxID(), kept);
+        EXPECT_TRUE(Named(survivor.GetRecNum()).DeleteElement());
+    }
 }
 
 TEST_F(NameBooksTest, PayeesTimesAndTemplatesFollowAMerge) {
