@@ -264,10 +264,9 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             const CAccnt* account = call.Element();
             char name[256];
             account->BuildAccntString(name, true, true);
-            return ListData(CatColumns(
-                {name, TypeName(*account).c_str(),
-                 IsIncomeTaxOn() ? GetTaxIDPtr()->GetTaxString(account->GetTaxLineID()).c_str()
-                                 : ""}));
+            return ListData(
+                CatColumns({name, TypeName(*account).c_str(),
+                            GetTaxLineText(*account, account->GetTaxLineID()).c_str()}));
         }
         case ELMSG_COPY_ELEMENT_NAME: {
             const CAccnt* account = call.Element();

@@ -69,6 +69,9 @@ unsigned char SelectAccount(AccntTypeType type, CAccnt* account, const CCurrency
 void AccntBalanceColumnText(const CAccnt& account, const AccntType* record, char* out,
                             std::uint32_t flags, int format);
 
+// What the chart shows for a tax line of the account; empty where there is none to choose.
+std::string GetTaxLineText(const CAccnt& account, short line);
+
 // How the current user likes to see an account's register.
 struct AccntUserPrefsTag {
     std::int32_t sortBy;

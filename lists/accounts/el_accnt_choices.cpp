@@ -6,12 +6,6 @@
 
 using namespace OvEnumerations;
 
-namespace {
-
-constexpr int taxTexts = 11700;
-
-}  // namespace
-
 std::unique_ptr<PickListTag> BuildTypePickList(unsigned char withNonPosting, int onlyType) {
     auto types = std::make_unique<PickListTag>();
     const int last = withNonPosting ? ACCNT_NON_POSTING : ACCNT_OTHER_EXPENSE;
@@ -24,20 +18,25 @@ std::unique_ptr<PickListTag> BuildTypePickList(unsigned char withNonPosting, int
 }
 
 std::unique_ptr<PickListTag> AccntBuildTaxLinePickList(short current) {
-    constexpr int unassigned = 3, unknown = 7, notTaxed = 11;
     auto lines = std::make_unique<PickListTag>();
+    const auto add = [&](short line) {
+        lines->entries.push_back({line, GetTaxIDPtr()->GetTaxString(line)});
+    };
     TaxIDListIteratorHelper walk(current);
     if (walk.IsReady()) {
-        lines->entries.push_back({taxLineUnassigned, Text(taxTexts, unassigned)});
-        lines->entries.push_back({taxLineNotTaxed, Text(taxTexts, notTaxed)});
-        for (const auto* line = walk.First(); line; line = walk.Next()) {
-            lines->entries.push_back({line->id, line->text});
-        }
+        add(taxLineUnassigned);
+        add(taxLineNotTaxed);
+        for (const auto* line = walk.First(); line; line = walk.Next()) add(line->id);
     }
     if (!walk.WasMatched() && current != taxLineUnassigned && current != taxLineNotTaxed) {
-        lines->entries.push_back({current, Text(taxTexts, unknown)});
+        add(current);
     }
     return lines;
+}
+
+std::string GetTaxLineText(const CAccnt& account, short line) {
+    const bool hasLine = account.GetType() != ACCNT_NON_POSTING && GetTaxIDPtr()->IsReady();
+    return hasLine ? GetTaxIDPtr()->GetTaxString(line) : "";
 }
 
 unsigned char AccntTypeHasMult(AccntTypeType type, SpecialAccountTypeType special,

@@ -208,7 +208,7 @@ void ElAccntComponent::GetString(short field, long flags, DictDefFormatType form
         case taxLineField: {
             const short line = record ? record->taxLineID : account.GetTaxLineID();
             if (flags & dictRawNumber) return bucket->AppendObject(FIELD_SHORT, &line);
-            return bucket->AppendText(GetTaxIDPtr()->GetTaxString(line));
+            return bucket->AppendText(GetTaxLineText(account, line));
         }
         case notInUse:
             return bucket->AppendText("(not implemented)");

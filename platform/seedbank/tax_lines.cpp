@@ -91,6 +91,15 @@ const TaxLineMapping* TaxLineMapping::FindByID(const char* number) {
     return nullptr;
 }
 
+const TaxLineMapping* TaxLineMapping::FindByLine(short line) {
+    for (const TaxLineMapping& subject : lines) {
+        for (const Form& form : forms) {
+            if (line != 0 && subject.GetLine(form.code) == line) return &subject;
+        }
+    }
+    return nullptr;
+}
+
 short TaxLineMapping::GetLine(int form) const {
     const int place = PlaceOf(form);
     return place >= 0 && forms[place].sections[section]

@@ -13,6 +13,8 @@ class TaxLineMapping {
   public:
     // By the decimal number of the subject; null when there is none.
     static const TaxLineMapping* FindByID(const char* number);
+    // The same for a line of any form.
+    static const TaxLineMapping* FindByLine(short line);
     static std::span<const TaxLineMapping> GetAll();
 
     // The line of a form, 0 when the form doesn't ask for it. Forms are known by their codes in the

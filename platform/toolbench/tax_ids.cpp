@@ -1,6 +1,7 @@
 #include "platform/toolbench/tax_ids.h"
 
 #include "platform/choicebook/prefs.h"
+#include "platform/frontdesk/texts.h"
 #include "platform/seedbank/tax_lines.h"
 
 using Seedbank::TaxLineMapping;
@@ -40,8 +41,11 @@ bool TaxIDList::IsTaxLineIDValid(short line) const {
 }
 
 std::string TaxIDList::GetTaxString(short line) const {
-    const Line* known = Find(line);
-    return known ? known->text : "";
+    constexpr int texts = 11700, unassigned = 3, unknown = 7, notTaxed = 11;
+    if (const Line* known = Find(line)) return known->text;
+    return Text(texts, line == taxLineUnassigned ? unassigned
+                       : line == taxLineNotTaxed ? notTaxed
+                                                 : unknown);
 }
 
 bool TaxIDList::Compatible(short line, int accountType) const {

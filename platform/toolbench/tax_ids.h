@@ -19,7 +19,7 @@ class TaxIDList {
     bool IsReady() const { return !m_lines.empty(); }
 
     bool IsTaxLineIDValid(short line) const;
-    // Empty for a line that the form doesn't have.
+    // For a line that isn't one of the form's, what it says instead: "<Unassigned>".
     std::string GetTaxString(short line) const;
     // Whether an account of the type belongs on that line.
     bool Compatible(short line, int accountType) const;

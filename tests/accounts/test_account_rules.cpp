@@ -427,6 +427,36 @@ TEST_F(AccountRulesTest, EverySpecialAccountHasANumberOfItsOwn) {
     EXPECT_FALSE(numbers.contains(""));
 }
 
+TEST_F(AccountRulesTest, AccountsFollowToTheLinesOfAnotherTaxForm) {
+    constexpr int corporation = 1000, smallCorporation = 1255, proprietor = 3;
+    const auto file = [](int form) { Prefer([=](PrefsTag& p) { p.SetIncomeTaxForm(form); }); };
+    file(corporation);
+    const int rent = AddAccount(ACCNT_EXPENSE, "Rent"), bank = AddAccount(ACCNT_BANK, "Bank"),
+              gifts = AddAccount(ACCNT_EXPENSE, "Gifts");
+    ASSERT_EQ(Edit(gifts, [](CAccnt& a) { a.SetTaxLineID(taxLineNotTaxed, nobody); }), Result::ok);
+    const auto read = [](int account) {
+        return ElDictGetComponent(GetAccntListPtr())->GetText(12, account, formatMark);
+    };
+    WhatWasSaid();
+    const std::string before = read(rent);
+    for (const char* answer : {"&No", "&Yes"}) {
+        file(corporation);
+        WhatWasSaid();
+        file(smallCorporation);
+        person.clicks = {answer};
+        EXPECT_TRUE(Said("For 2 of them")) << LastMessage();
+        EXPECT_EQ(read(rent), answer[1] == 'Y' ? before : "<Not on this tax form>");
+        EXPECT_EQ(read(gifts), "<Not tax related>");
+    }
+    // This form has no lines for the balance sheet.
+    file(proprietor);
+    person.clicks = {"&Yes"};
+    EXPECT_TRUE(Said("For 1 of them")) << LastMessage();
+    EXPECT_EQ(read(rent), "Sch C: Other deductions");
+    EXPECT_EQ(read(bank), "<Not on this tax form>");
+    EXPECT_EQ(read(Special(SPECIAL_ESTIMATES)), "");
+}
+
 TEST_F(AccountRulesTest, CodeLeavesNothingThatTheAccountCantHaveAnyMore) {
     const int income = AddAccount(ACCNT_INCOME, "Refunds");
     CAccnt cost = Make(ACCNT_EXPENSE, "Travel");
