@@ -345,7 +345,8 @@ std::int64_t AccntProc(EdListTag* list, short view, EdProcMsgType message, std::
             for (const int command :
                  {menuShowInactive, menuCheck, menuDeposit, menuCreditCardCharge, menuTransfer,
                   menuJournalEntry, menuPrintChecks, menuPrintInvoices, menuPrintCreditMemos,
-                  menuMissingChecks, menuCheckReorder, menuReconcile, menuWorkingTrialBalance}) {
+                  menuMissingChecks, menuCheckReorder, menuReconcile, menuWorkingTrialBalance,
+                  menuPrintList}) {
                 GlueEnableMenuItem(state->m_menu, command);
             }
             return 0;

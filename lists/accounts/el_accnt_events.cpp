@@ -156,16 +156,10 @@ void CAccnt::FollowTypeOnline() {
 }
 
 ResultCode CAccnt::FieldDataChanged(FormWinTag* form, short field) {
-    constexpr int isOnline = 793, isOn1099Forms = 804, brandingIsMissing = 955;
-    if (field == inactiveBox && GetIsHidden()) {
-        if (GetOnlineEnabled(true)) {
-            OVWarnMsgO(isOnline);
-        } else if (IsNotNew() && AccntUsedIn1099()) {
-            if (!OVConfirmMsgO("", Text(Strings::refusals, isOn1099Forms).c_str())) {
-                SetIsHidden(false, nobody);
-                FormWinRefreshObj(form, inactiveBox);
-            }
-        }
+    constexpr int brandingIsMissing = 955;
+    if (field == inactiveBox && GetIsHidden() && !CanHide()) {
+        SetIsHidden(false, nobody);
+        FormWinRefreshObj(form, inactiveBox);
     }
     if (field != typeField) return Result::ok;
     FollowTypeOnline();

@@ -16,6 +16,7 @@
 #include "lists/small/el_cproj.h"
 #include "lists/small/el_csalestaxcode.h"
 #include "platform/queryforge/result_row.h"
+#include "platform/rollbook/element_options.h"
 
 class CAccnt;
 DECLARE_ELEMENT_CLASS(CName);
@@ -47,7 +48,8 @@ class COnlineData {
     FIELD_LISTENERS(Name);                                                           \
     FIELD_BINDER(Name, Binder, FormValidator)
 
-class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr>> {
+class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAccntListPtr>>,
+               public MissedWhenDeleted {
   public:
     using TreeElement::TreeElement;
     CAccnt() = default;
@@ -391,6 +393,8 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // An account that other companies share stays active.
     ResultCode ValidateIsHidden(unsigned char hidden) override;
     bool CanHide() const override;
+    // Vendors whose bills begin with it.
+    std::string GetWhoMissesIt() const override;
     bool IsSpecialRecord() const override { return GetSpecial() != OvEnumerations::SPECIAL_NONE; }
     void InitializeEditForm(FormWinTag* form, short view) override;
     ResultCode FieldDataChanged(FormWinTag* form, short field) override;
@@ -455,7 +459,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     ResultCode TakeBackType(const CAccnt& old, ResultCode refusal);
     ResultCode CheckStoredAccount(const CAccnt& old, const CAccnt& parent, FormWinTag* form);
     ResultCode CheckDuplicates(const CAccnt& parent, FormWinTag* form, bool& hasDuplicate);
-    ResultCode AskAboutProfit(OvEnumerations::AccntTypeType oldType, FormWinTag* form);
+    ResultCode AskAboutStatements(OvEnumerations::AccntTypeType oldType, FormWinTag* form);
     ResultCode CheckReimbursement(FormWinTag* form);
     ResultCode CheckTaxLine();
     ResultCode CheckOnline(FormWinTag* form, void* editState) const;

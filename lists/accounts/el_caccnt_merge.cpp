@@ -8,6 +8,7 @@
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/el_pitem_services.h"
 #include "platform/attachdesk/attachments.h"
+#include "platform/basekit/enumerate.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/commandhub/one_time_messages.h"
 #include "platform/companyset/multi_entity.h"
@@ -15,6 +16,7 @@
 #include "platform/entryline/reconciliation.h"
 #include "platform/entrymill/balances.h"
 #include "platform/entrymill/item_history.h"
+#include "platform/entrymill/name_account_association.h"
 #include "platform/entrymill/references.h"
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
@@ -241,10 +243,33 @@ ResultCode CAccnt::ValidateIsHidden(unsigned char hidden) {
 }
 
 bool CAccnt::CanHide() const {
-    constexpr int isOnline = 793, isOn1099Forms = 804;
+    constexpr int isOnline = 793, isOn1099Forms = 804, hasBalance = 3123;
     if (GetOnlineEnabled(true)) OVWarnMsgO(isOnline);
-    if (!AccntUsedIn1099()) return true;
-    return OVConfirmMsgO("", Text(Strings::refusals, isOn1099Forms).c_str());
+    const auto agrees = [](int question) {
+        return OVConfirmMsgO("", Text(Strings::refusals, question).c_str());
+    };
+    if (AccntUsedIn1099() && !agrees(isOn1099Forms)) return false;
+    return !DoAccntTypesMatch(GetType(), ACCNT_BALANCE_SHEET) || GetTotalEndingBal().IsZero() ||
+           agrees(hasBalance);
+}
+
+std::string CAccnt::GetWhoMissesIt() const {
+    constexpr int beginBills = 3124;
+    constexpr std::size_t mostNamed = 10;
+    NameAccountAssociationTable::TheTable names;
+    names.LoadByAccount(GetRecNum()).LogFailure();
+    std::vector<std::string> vendors;
+    NameAccountAssociationTable::AnElement each;
+    for (int at = 0; at < names.NumberInCollection() && names.GetElement(at, each).Succeeded();
+         ++at) {
+        vendors.push_back(CName(each.name, featurePlain).GetName());
+    }
+    if (vendors.size() > mostNamed) {
+        const std::size_t others = vendors.size() - mostNamed;
+        vendors.resize(mostNamed);
+        vendors.push_back(std::to_string(others) + " more");
+    }
+    return vendors.empty() ? "" : Text(Strings::refusals, beginBills, AllOf(vendors));
 }
 
 void CAccnt::SetHiddenField(FormWinTag* form) {

@@ -237,27 +237,29 @@ ResultCode CAccnt::CheckStoredAccount(const CAccnt& old, const CAccnt& parent, F
         return AccntResult::typeOfPrepaymentAccount;
     }
     if (oldType == ACCNT_INCOME && ReceivesReimbursements()) return AccntResult::reimbIsNoIncome;
-    return AskAboutProfit(oldType, form);
+    return AskAboutStatements(oldType, form);
 }
 
-// With its type the account brings its amounts into the profit of past years, or takes them away.
-ResultCode CAccnt::AskAboutProfit(AccntTypeType oldType, FormWinTag* form) {
-    constexpr int becomesProfitOrLoss = 2050, leavesClosedProfit = 2051;
-    const auto ask = [this](int question) {
-        const std::string type = Text(Strings::accountTypes, GetType());
-        return OVConfirmMsgO("", Text(Strings::refusals, question, type).c_str()) ? Result::ok
-                                                                                  : Result::fail;
-    };
-    const bool wasOfProfit = DoAccntTypesMatch(oldType, ACCNT_PROFIT_AND_LOSS),
-               isOfProfit = DoAccntTypesMatch(GetType(), ACCNT_PROFIT_AND_LOSS);
-    if (wasOfProfit == isOfProfit || EdListIsRestored(*this)) return Result::ok;
-    if (wasOfProfit) {
-        const bool asks = form && HasClosedLines({{QueryColumn::lineAccount, GetRecNum()}});
-        return asks ? ask(leavesClosedProfit) : Result::ok;
+// A statement has the account among those of its type, also for past years.
+ResultCode CAccnt::AskAboutStatements(AccntTypeType oldType, FormWinTag* form) {
+    constexpr int becomesProfitOrLoss = 2050, changesClosedStatements = 2051;
+    const bool isRestored = EdListIsRestored(*this);
+    const std::string type = Text(Strings::accountTypes, GetType());
+    if (HasClosedLines({{QueryColumn::lineAccount, GetRecNum()}})) {
+        const std::string question = Text(Strings::refusals, changesClosedStatements, type);
+        return Succeeded(AskToChangeClosedBooks(form || isRestored, question)) ? Result::ok
+                                                                               : Result::fail;
     }
-    if (ApproveAccountTypeChangeRestriction().ApproveAll().Failed()) return Result::ok;
+    if (isRestored || DoAccntTypesMatch(oldType, ACCNT_PROFIT_AND_LOSS) ||
+        !DoAccntTypesMatch(GetType(), ACCNT_PROFIT_AND_LOSS) ||
+        ApproveAccountTypeChangeRestriction().ApproveAll().Failed()) {
+        return Result::ok;
+    }
     if (!form) return AccntResult::typeRefused;
-    return AccntHasTargets() ? ask(becomesProfitOrLoss) : Result::ok;
+    return !AccntHasTargets() ||
+                   OVConfirmMsgO("", Text(Strings::refusals, becomesProfitOrLoss, type).c_str())
+               ? Result::ok
+               : Result::fail;
 }
 
 ResultCode CAccnt::CheckReimbursement(FormWinTag* form) {

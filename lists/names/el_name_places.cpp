@@ -4,6 +4,7 @@
 
 #include "frame/move_checks.h"
 #include "frame/purge.h"
+#include "lists/accounts/el_caccnt.h"
 #include "lists/currency/home_currency.h"
 #include "lists/jobs/el_cjobtype.h"
 #include "lists/names/el_cname.h"
@@ -159,7 +160,8 @@ bool NameMarkReferencesUsed(const CName* name, EdListPurgeTag* purge) {
                                           name->GetCustType(), name->GetRep(), name->GetJobType());
         case NAME_VENDOR:
             return ListPurge::MarkAllUsed(purge, name->GetTerms(), name->GetClassField(),
-                                          name->GetVendType());
+                                          name->GetVendType(), name->GetPrefillAccount1(),
+                                          name->GetPrefillAccount2(), name->GetPrefillAccount3());
         case NAME_EMPLOYEE:
             return EmployeeMarkPayItemsUsed(name, purge);
         default:

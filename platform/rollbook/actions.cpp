@@ -7,6 +7,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element.h"
+#include "platform/rollbook/element_options.h"
 #include "platform/rollbook/element_parts.h"
 #include "platform/rollbook/failure_watch.h"
 #include "platform/rollbook/list_locks.h"
@@ -22,9 +23,12 @@
 
 namespace {
 
-// A question about an element by its name.
-bool Ask(int title, int question, const CAbstractEdListElement& element, const char* other = "") {
-    const std::string text = Text(Strings::engine, question, element.GetName(), other);
+bool AskToDelete(const CAbstractEdListElement& element) {
+    constexpr int title = 10, question = 11;
+    const auto* missed = dynamic_cast<const MissedWhenDeleted*>(&element);
+    const std::string who = missed ? missed->GetWhoMissesIt() : "";
+    const std::string text =
+        Text(Strings::engine, question, element.GetName()) + (who.empty() ? who : " " + who);
     return OVConfirmMsgO(Text(Strings::engine, title).c_str(), text.c_str());
 }
 
@@ -56,9 +60,8 @@ bool EdListDoDelete(EdListTag* list, short view, CAbstractEdListElement* element
             OVWarnMsgO(RefuseForParts(*element).GetMessage().c_str());
             return false;
         }
-        constexpr int deleteTitle = 10, reallyDelete = 11;
         const std::string name = element->GetName();
-        if (!Ask(deleteTitle, reallyDelete, *element)) return false;
+        if (!AskToDelete(*element)) return false;
         // The question was about the entry of that name.
         EdListRefreshList(list).LogFailure();
         const auto now = EdListInstantiateClass(list, element->GetRecNum(), featurePlain);

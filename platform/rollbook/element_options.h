@@ -1,6 +1,7 @@
 // What an element class can opt into: it also derives from one of these classes.
 #pragma once
 
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -16,6 +17,16 @@ class MayStayNamed {
 
   protected:
     ~MayStayNamed() = default;
+};
+
+// Others lose something when this element is deleted, and a person is told so before.
+class MissedWhenDeleted {
+  public:
+    // A sentence; empty when nobody does.
+    virtual std::string GetWhoMissesIt() const = 0;
+
+  protected:
+    ~MissedWhenDeleted() = default;
 };
 
 // Most elements take their additional write locks only while they are saved. This one takes them

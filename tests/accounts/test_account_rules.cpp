@@ -1,5 +1,6 @@
 // What a save of an account refuses, what it says then, and what follows from one that succeeds.
 #include "lists/accounts/el_accnt_objects.h"
+#include "lists/names/el_cname.h"
 #include "lists/small/el_cproj.h"
 #include "platform/entryline/transaction.h"
 #include "platform/entrymill/links.h"
@@ -425,6 +426,80 @@ TEST_F(AccountRulesTest, EverySpecialAccountHasANumberOfItsOwn) {
         EXPECT_STRNE(account.GetDesc(), "") << kind;
     }
     EXPECT_FALSE(numbers.contains(""));
+}
+
+TEST_F(AccountRulesTest, ClosedStatementsKeepTheirTotalsUnlessAPersonAgrees) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank");
+    const struct {
+        AccntTypeType before, now;
+    } cases[] = {
+        {ACCNT_INCOME, ACCNT_OTHER_INCOME},
+        {ACCNT_COST_OF_GOODS_SOLD, ACCNT_EXPENSE},
+        {ACCNT_EXPENSE, ACCNT_OTHER_CURRENT_ASSET},
+        {ACCNT_OTHER_CURRENT_ASSET, ACCNT_EXPENSE},
+        {ACCNT_OTHER_CURRENT_ASSET, ACCNT_FIXED_ASSET},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        const int used = AddAccount(c.before, ("Used" + std::to_string(&c - cases)).c_str());
+        Post(used, bank, 5);
+        Prefer([](PrefsTag& p) { p.SetCurrentClosingDate({31, 12, 2026}); });
+        const auto typeOf = [&] { return CAccnt(used, featurePlain).GetType(); };
+        const auto change = [&](const char* answer) {
+            FormWinTag* form = EdListDoEdit(GetAccntListPtr(), 0, used);
+            static_cast<CAccnt*>(EdListGetFormElement(form))->SetType(c.now, nobody);
+            person.clicks = {answer};
+            if (!form->Click(buttonOK)) return;
+            form->Click(buttonCancel);
+        };
+        EXPECT_EQ(Edit(used, [&](CAccnt& a) { a.SetType(c.now, nobody); }), Result::fail);
+        EXPECT_NE(CAccnt::LastFailure().find("books are closed"), std::string::npos);
+        change("&No");
+        EXPECT_EQ(typeOf(), c.before);
+
+        // A change from before the closing can be taken back only in the same way.
+        Prefer([](PrefsTag& p) { p.SetCurrentClosingDate(NullDate); });
+        change("&Yes");
+        ASSERT_EQ(typeOf(), c.now) << LastMessage();
+        Prefer([](PrefsTag& p) { p.SetCurrentClosingDate({31, 12, 2026}); });
+        person.clicks = {"&No"};
+        EXPECT_FALSE(EdListUndoLastEdit());
+        EXPECT_EQ(typeOf(), c.now);
+        person.clicks = {"&Yes"};
+        EXPECT_TRUE(EdListUndoLastEdit()) << LastMessage();
+        EXPECT_EQ(typeOf(), c.before);
+        Prefer([](PrefsTag& p) { p.SetCurrentClosingDate(NullDate); });
+    }
+}
+
+TEST_F(AccountRulesTest, MoneyLeavesTheChartOnlyWithConsent) {
+    const int bank = AddAccount(ACCNT_BANK, "Bank"), part = AddAccount(ACCNT_BANK, "Part", bank, 5),
+              sales = AddAccount(ACCNT_INCOME, "Sales");
+    Post(sales, part, 5);
+    EXPECT_FALSE(CAccnt(bank, featurePlain).CanHide());
+    EXPECT_TRUE(Said("has a balance"));
+    person.clicks = {"&Yes"};
+    EXPECT_TRUE(CAccnt(part, featurePlain).CanHide());
+    person.messages.clear();
+    EXPECT_TRUE(CAccnt(sales, featurePlain).CanHide());
+    EXPECT_TRUE(CAccnt(AddAccount(ACCNT_BANK, "Empty"), featurePlain).CanHide());
+    EXPECT_TRUE(person.messages.empty()) << LastMessage();
+}
+
+TEST_F(AccountRulesTest, AnAccountStaysForTheBillsOfAVendor) {
+    CAccnt rent(AddAccount(ACCNT_EXPENSE, "Rent"), featurePlain);
+    AddAccount(ACCNT_EXPENSE, "Unused");
+    CName mill(0, featurePlain);
+    mill.SetName("Mill");
+    mill.SetType(NAME_VENDOR);
+    EXPECT_EQ(mill.SetPrefillAccount2(rent), Result::ok);
+    ASSERT_EQ(mill.Save(), Result::ok);
+    ASSERT_TRUE(EdListPurge({EL_ACCNT})) << LastMessage();
+    EXPECT_NE(Names(GetAccntListPtr()).find("Rent"), std::string::npos);
+    EXPECT_EQ(Names(GetAccntListPtr()).find("Unused"), std::string::npos);
+    person.clicks = {"&Yes"};
+    EXPECT_TRUE(EdListDoDelete(GetAccntListPtr(), 0, &rent, true, deleteNow));
+    EXPECT_TRUE(Said("The bills of Mill begin with it.")) << LastMessage();
 }
 
 TEST_F(AccountRulesTest, AccountsFollowToTheLinesOfAnotherTaxForm) {
