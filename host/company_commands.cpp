@@ -15,10 +15,18 @@ namespace {
 
 template <bool mends>
 bool Verify(Session& session, const std::string& name) {
-    EdListTag* list = NeedList(session, name);
-    if (!list) return false;
-    const int problems = EdListVerify(list, mends);
-    if (problems == verifyStopped) return session.Fail("Stopped before all entries were seen.");
+    const std::vector<EdListTag*> lists =
+        name.empty() ? AllLists() : std::vector{NeedList(session, name)};
+    if (!lists.front()) return false;
+    int problems = 0;
+    for (EdListTag* list : lists) {
+        const int found = EdListVerify(list, mends);
+        if (found == verifyStopped) return session.Fail("Stopped before all entries were seen.");
+        if (found != 0 && name.empty()) {
+            session.Say(TitleOf(*list) + ": " + std::to_string(found));
+        }
+        problems += found;
+    }
     session.Say("Entries with a problem: " + std::to_string(problems));
     return problems == 0;
 }
@@ -166,9 +174,9 @@ using enum Command::Place;
 const Command commands[] = {
     {inLists, "cleanup", "LIST", "deletes the entries of a list that nothing uses",
      "cleanup Class List", CleanUp, OfferLists},
-    {inLists, "verify", "LIST", "looks for damaged entries in a list", "verify Item List",
-     Verify<false>, OfferLists},
-    {inLists, "repair", "LIST", "does the same, and mends what can be mended", "repair Item List",
+    {inLists, "verify", "[LIST]", "looks for damaged entries in a list, or in all",
+     "verify Item List", Verify<false>, OfferLists},
+    {inLists, "repair", "[LIST]", "does the same, and mends what can be mended", "repair Item List",
      Verify<true>, OfferLists},
     {anywhere, "prefer", "[NAME [VALUE]]", "shows the preferences, or sets one",
      "prefer Inventory on", Prefer, OfferPreferences},

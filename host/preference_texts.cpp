@@ -22,7 +22,7 @@ constexpr struct {
      "Form 990, 9990 none"},
     {"StarterIndustryID", "the industry whose usual accounts it began with, or 0"},
     {"IsAccntntCopy", "the file is a copy for the accountant"},
-    {"CurrentClosingDate", "transactions up to this day are closed"},
+    {"CurrentClosingDate", "the books are closed up to this day, such as the last one of a year"},
     {"UseMultiCurrency", "customers, vendors and accounts have currencies"},
     {"HomeCurrency", "the currency in which the books are kept; all amounts have its format"},
     {"PelmarisIsEnabled", "data may be shared with that service"},

@@ -29,7 +29,8 @@ constexpr std::string_view everyday[] = {
     "UseANumbers",        "SalesTaxEnabled", "Inventory",        "UoMFeature",
     "MultiSite",          "UsePayroll",      "PriceLevelActive", "EnhancedPricing",
     "ActivateCategories", "BarcodesAreOn",   "UseClasses",       "Use1099",
-    "UseMultiCurrency",   "HomeCurrency",    "ExtendedTaxModel"};
+    "UseMultiCurrency",   "HomeCurrency",    "ExtendedTaxModel", "CurrentClosingDate",
+    "IncomeTaxForm"};
 
 // One value of a preference; most have just one.
 struct Setting {
@@ -129,19 +130,22 @@ bool ShowEveryday(Session& session) {
         settings.push_back(*FindSetting(std::string(name)));
     return session.Say(Write(settings, session.terminal.GetWidth()) +
                        "Type prefer, a name and a value to set one. Type prefer all for the "
-                       "others, or prefer and a part of their name.");
+                       "others, or prefer and a word about them.");
 }
 
 // Of a preference with many values, only those that are set.
-bool ShowSettings(Session& session, const std::string& part) {
+bool ShowSettings(Session& session, const std::string& word) {
     std::vector<Setting> found;
+    const auto isIn = [&](const std::string& text) {
+        return Util::FindString(text.c_str(), word.c_str(), 0, Util::LetterCase::ignore) !=
+               Util::notFound;
+    };
     for (const Setting& setting : AllSettings()) {
         const bool isSpare = setting.preference->slots != 0 && setting.GetStored().empty() &&
                              setting.name != setting.preference->GetNameOfValue(0);
-        const bool matches =
-            IsSame(part, all) || Util::FindString(setting.name.c_str(), part.c_str(), 0,
-                                                  Util::LetterCase::ignore) != Util::notFound;
-        if (IsSame(setting.name, part) || (matches && !isSpare)) found.push_back(setting);
+        const bool matches = IsSame(word, all) || isIn(setting.name) ||
+                             isIn(AboutPreference(setting.preference->name));
+        if (IsSame(setting.name, word) || (matches && !isSpare)) found.push_back(setting);
     }
     return !found.empty() && session.Say(Write(found, session.terminal.GetWidth()));
 }
@@ -194,7 +198,7 @@ bool Prefer(Session& session, const std::string& argument) {
     const auto setting = FindSetting(name);
     if (!setting) {
         return session.Fail("There is no preference " + Quoted(name) +
-                            ". Type prefer alone to see them, or with a part of a name.");
+                            ". Type prefer alone to see them, or with a word about them.");
     }
     std::string stored;
     const bool hadSalesTax = PrefGetPrefHandle()->GetSalesTaxEnabled();

@@ -337,7 +337,8 @@ TEST_F(TerminalLists, TakesOnlyPreferencesThatAreSomething) {
         EXPECT_FALSE(Type(std::string("prefer ") + wrong)) << wrong;
     }
     EXPECT_EQ(*PrefGetPrefHandle(), before);
-    EXPECT_TRUE(Type("prefer; prefer all"));
+    EXPECT_TRUE(Type("prefer; prefer all; prefer year"));
+    EXPECT_TRUE(Has(After("prefer year"), "CurrentClosingDate: 12/31/2025  "));
     for (const char* line : {"UseMultiCurrency: on  ", "HomeCurrency: US Dollar  "}) {
         EXPECT_TRUE(Has(After("prefer"), line));
     }
@@ -397,7 +398,7 @@ TEST_F(TerminalLists, TheItemListHasAllTypesAndFixedAssetsOpenApart) {
     typist.isPatient = true;
     ASSERT_TRUE(
         Type("open 3; new; set Type Subtotal; set Item Name Sum; ok; close; lists; "
-             "open Items; close; open Fixed Asset Item List; verify Item List"))
+             "open Items; close; open Fixed Asset Item List; verify Item List; verify"))
         << typist.seen;
     EXPECT_TRUE(Has(After("lists"), "Item List (1)\n      Fixed Asset Item List (0)\n   4"));
     EXPECT_TRUE(Has(After("open Items"), "Sum"));
