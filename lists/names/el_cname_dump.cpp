@@ -1,4 +1,6 @@
 // A name in a diagnostic dump. Tax, bank and card numbers show only their last digits.
+#include <cmath>
+
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/jobs/el_cjobtype.h"
@@ -17,9 +19,9 @@ namespace {
 
 std::string MoneyText(const BalType& amount) { return Money2Str(amount, moneyForFiles); }
 
-std::string Hours(std::int32_t minutes) {
+std::string Hours(double minutes) {
     if (minutes == 0) return "0.00";
-    return MoneyText(BalType::FromUnits(minutes * BalType::unitsPerWhole / 60, 0));
+    return MoneyText(BalType::FromUnits(std::llround(minutes * BalType::unitsPerWhole / 60), 0));
 }
 
 int GetDelCount(const CBillingRateLevel& level) {

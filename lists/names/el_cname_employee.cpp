@@ -181,32 +181,12 @@ void CName::SetEmployeeDefaults() {
     employee.SetHrCompEffectiveDate(GetSystemDate());
 }
 
-// What was earned until now ended yesterday, unless it began only today.
 void CName::UpdateCompensationHistory(const CName& before, bool isNew) {
-    CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
-    if (EarnsTheSame(CPayrollEmployee::DownCast(before), employee) &&
-        !(isNew && employee.GetNumEarnings() > 0)) {
-        return;
+    const CPayrollEmployee employee = CPayrollEmployee::DownCast(*this);
+    if (!EarnsTheSame(CPayrollEmployee::DownCast(before), employee) ||
+        (isNew && employee.GetNumEarnings() > 0)) {
+        EditEmployeeData(NoteEarnings);
     }
-    const DateType32 today = GetSystemDate();
-    for (const HRHistCompType& entry : std::vector(employee.GetHistComps())) {
-        if (entry.effectiveDate == today) {
-            employee.DeleteHistComp(entry.id);
-        } else if (entry.endDate == NullDate) {
-            employee.SetHistCompEndDate(DateAdd(today, -1), entry.id);
-        }
-    }
-    for (const CEmpPayItem& earnings : std::vector(employee.Payroll().earnings)) {
-        HRHistCompType entry;
-        entry.effectiveDate = today;
-        StoreText(entry.jobTitle, employee.GetHrJobTitle());
-        entry.payItem = earnings.payItem;
-        entry.amount = earnings.amount;
-        if (Result::Failed(employee.AddHistComp(entry))) {
-            Util::Ops::Log(Util::Ops::error, "An employee's compensation history is full.");
-        }
-    }
-    employee.SetHrCompEffectiveDate(today);
 }
 
 void CName::ConvertOtherNameStringToEmployeeNameString() {

@@ -119,7 +119,7 @@ std::string StateText(StateType state) {
     return state == STATE_NONE ? "" : PickText(GetOVPInstance(), statePickList, state);
 }
 
-std::string TimeText(int minutes) { return TimeType{minutes}.GetDisplayableTime(); }
+std::string TimeText(double minutes) { return TimeType{minutes}.GetDisplayableTime(); }
 
 Columns TimeOff(const PaidTimeOff& time) {
     // Each year, each paycheck, each hour.

@@ -4,7 +4,7 @@
 
 #include "lists/names/el_cname.h"
 #include "lists/names/employee_form_objects.h"
-#include "lists/payroll/el_cpitm.h"
+#include "lists/payroll/hourly_pay.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/formsmith/function_binders.h"
 #include "platform/formsmith/table_source.h"
@@ -22,7 +22,7 @@ using namespace EmployeeForm;
 
 namespace {
 
-using Rows = std::vector<CEmpPayItem>;
+using HourlyPay::Rows;
 
 CCPayItem ItemOf(const CEmpPayItem& row) { return CCPayItem(row.payItem, featurePlain); }
 
@@ -32,42 +32,14 @@ PayItemTypeType TypeOf(const CEmpPayItem& row) {
 }
 bool IsSalary(const CEmpPayItem& row) { return TypeOf(row) == PAYITEM_SALARY; }
 bool IsHourly(const CEmpPayItem& row) { return TypeOf(row) == PAYITEM_HOURLY_WAGE; }
-bool IsRegular(const CEmpPayItem& row) { return IsHourly(row) && ItemOf(row).PayItemIsRegular(); }
-bool IsOvertime(const CEmpPayItem& row) { return IsHourly(row) && ItemOf(row).PayItemIsOvertime(); }
 
 bool IsEntered(const BalType& amount) {
     return !(amount.flags & (BalType::neverSet | BalType::blank));
 }
 
-// The nearest regular hourly row above; -1 without one.
-int FindRegularAbove(const Rows& rows, int row) {
-    while (--row >= 0 && !IsRegular(rows[row])) {
-    }
-    return row;
-}
-
-BalType GetOvertimeRate(const Rows& rows, int regular, const CEmpPayItem& overtime) {
-    if (regular < 0 || !IsEntered(rows[regular].amount)) return {};
-    return BalMultiply(rows[regular].amount, ItemOf(overtime).GetOTMultiplier());
-}
-
-// The overtime rows from `first` up to the next regular one follow that regular row. Answers the
-// last one that has changed, or -1.
-int FollowRegularRate(Rows& rows, int regular, int first) {
-    int changed = -1;
-    for (int row = first; row < std::ssize(rows) && !IsRegular(rows[row]); ++row) {
-        if (!IsOvertime(rows[row])) continue;
-        const BalType rate = GetOvertimeRate(rows, regular, rows[row]);
-        if (rate == rows[row].amount) continue;
-        rows[row].amount = rate;
-        changed = row;
-    }
-    return changed;
-}
-
 void WarnOfOtherRegularRates(const Rows& rows, int regular, int overtime) {
-    for (int other = FindRegularAbove(rows, regular); other >= 0;
-         other = FindRegularAbove(rows, other)) {
+    for (int other = HourlyPay::FindRegularAbove(rows, regular); other >= 0;
+         other = HourlyPay::FindRegularAbove(rows, other)) {
         if (rows[other].amount == rows[regular].amount) continue;
         return ShowMultiOTRateWarning(rows[regular].amount, ItemOf(rows[regular]).GetName(),
                                       ItemOf(rows[overtime]).GetName());
@@ -76,10 +48,10 @@ void WarnOfOtherRegularRates(const Rows& rows, int regular, int overtime) {
 
 bool RelinkOvertime(Rows& rows, int changedRow) {
     int first = std::max(changedRow + 1, 0);
-    while (first < std::ssize(rows) && !IsOvertime(rows[first])) ++first;
+    while (first < std::ssize(rows) && !HourlyPay::IsOvertime(rows[first])) ++first;
     if (first >= std::ssize(rows)) return false;
-    const int regular = FindRegularAbove(rows, first);
-    const int last = FollowRegularRate(rows, regular, first);
+    const int regular = HourlyPay::FindRegularAbove(rows, first);
+    const int last = HourlyPay::FollowInOvertime(rows, regular, first);
     if (last >= 0) WarnOfOtherRegularRates(rows, regular, last);
     return last >= 0;
 }
@@ -220,6 +192,7 @@ class Earnings final : public EditedPayTable {
 
     bool OnCellEntered(int row, short column, const void* value) override {
         if (column != payAmountColumn) return true;
+        m_former = GetRows()[row].amount;
         const BalType rate = BalAbs(*static_cast<const BalType*>(value));
         return IsMeant(GetRows()[row], rate) && GiveToAllSalaries(row, rate);
     }
@@ -267,22 +240,34 @@ class Earnings final : public EditedPayTable {
         const auto other = std::ranges::find_if(rows, [&](const CEmpPayItem& each) {
             return &each != &changed && IsSalary(each) && IsSalary(changed);
         });
-        const int regular = isNewItem && IsOvertime(changed) ? FindRegularAbove(rows, row) : -1;
         if (other != rows.end()) {
             changed.amount = other->amount;
-        } else if (regular >= 0) {
-            changed.amount = GetOvertimeRate(rows, regular, changed);
-            WarnOfOtherRegularRates(rows, regular, row);
-        } else if (isNewItem && changed.amount.IsNonZero() && !IsMeant(changed, changed.amount)) {
-            // It was the rate of the former item.
-            changed.amount = {};
+        } else if (isNewItem) {
+            TakeUsualRate(rows, row);
         }
         if (isNewItem) {
             if (changed.payItem != 0) RelinkOvertime(rows, row);
-        } else if (IsRegular(changed)) {
-            FollowRegularRate(rows, row, row + 1);
+        } else if (HourlyPay::IsRegular(changed)) {
+            HourlyPay::FollowInOvertime(rows, row, row + 1);
+            HourlyPay::FollowInTimeOff(rows, row, m_former);
         }
-        if (Show(rows) && column == payAmountColumn && IsOvertime(changed)) AskAboutBaseRate(row);
+        if (Show(rows) && !isNewItem && HourlyPay::IsOvertime(changed)) AskAboutBaseRate(row);
+    }
+    // A new item brings its own rate, or follows the regular one. The rate of the former item goes
+    // to it only when that is meant.
+    void TakeUsualRate(Rows& rows, int row) {
+        CEmpPayItem& changed = rows[row];
+        const CCPayItem item = ItemOf(changed);
+        const int regular =
+            HourlyPay::FollowsRegular(changed) ? HourlyPay::FindRegularAbove(rows, row) : -1;
+        if (item.IsValid() && item.GetFlatTaxRate().IsNonZero()) {
+            changed.amount = item.GetFlatTaxRate();
+        } else if (regular >= 0) {
+            changed.amount = HourlyPay::GetRate(rows, regular, row);
+            WarnOfOtherRegularRates(rows, regular, row);
+        } else if (changed.amount.IsNonZero() && !IsMeant(changed, changed.amount)) {
+            changed.amount = {};
+        }
     }
     // Workers' compensation is due on the regular part of overtime pay.
     void AskAboutBaseRate(int row) {
@@ -296,6 +281,8 @@ class Earnings final : public EditedPayTable {
             TableSelectRow(m_table, row, true, amountPlace, true);
         }
     }
+
+    BalType m_former;  // what stood in the cell in which an amount was entered last
 };
 
 class OtherItems final : public EditedPayTable {

@@ -164,10 +164,12 @@ class CCPayItem : public ListElement<CCPayItem, PayItemType, PayItemRow, GetPayI
 
     ResultCode SetFUTA_CreditBasedOnRate(const BalType& rate);
 
-    // Those of a tax are overruled by the tax tables. What the employee pays is negative.
+    // Those of a tax are overruled by the tax tables. What the employee pays is negative. Of a tax
+    // that adjusts itself each quarter they tell only the newest rate: CPayItem::GetTaxRate
+    // (calc_pay_item.h) has that of a day.
     void SetupRateAndLimit(DateType32 date) const;
     BalType GetDefaultAmount(DateType32 date) const;
-    BalType GetFlatTaxRate() const;
+    BalType GetFlatTaxRate() const override;
     BalType GetLimit(DateType32 date) const;
     BalType GetLimit() const;
     ResultCode SetDefaultAmount(const BalType& amount);

@@ -29,6 +29,8 @@ enum Warning : short {
     sharePaycheck = 250,
     ofOtherKind = 265,
     tooManyLocalTaxes = 1933,
+    onOtherTerms = 2022,
+    templateForNewEmployees = 2023,
 };
 
 constexpr PayrollUse use = {.neededWarning = isNeeded,
@@ -88,6 +90,20 @@ bool AreOfOneKind(const CCPayItem& item, const CCPayItem& target) {
     return type == target.GetPayItemType() && !item.IsTax() &&
            (!DoPayItemTypesMatch(type, PAYITEMS_ADDITION_OR_DEDUCTION) ||
             item.IsTaxableItem() == target.IsTaxableItem());
+}
+
+// Which of two rates an employee is paid is for a person to say.
+Util::Status CheckTermsOfEmployees(const CCPayItem& item, const CCPayItem& target) {
+    const auto hasBoth = [&](const EmpType& payroll) {
+        return HasBothOnOtherTerms(payroll, item.GetRecNum(), target.GetRecNum());
+    };
+    std::string who = NameEmployees(hasBoth);
+    EmpType payroll;
+    PrefGetPrefHandleRef()->CopyFromEmpTemplate(payroll);
+    if (hasBoth(payroll)) who += "\n" + Text(Strings::payrollRefusals, templateForNewEmployees);
+    if (who.empty()) return {};
+    return {Result::fail,
+            Text(Strings::payrollRefusals, onOtherTerms, item.GetName(), target.GetName(), who)};
 }
 
 }  // namespace
@@ -174,6 +190,10 @@ CanMergeTag CCPayItem::CanMerge(CAbstractEdListElement& other, long& reason) con
     const auto& target = static_cast<const CCPayItem&>(other);
     // Whoever had the file alone would be refused all the same.
     if (!AreOfOneKind(*this, target)) return refuse(ofOtherKind, "HAP_PAYITEM_CANNOT_MERGE_TYPE");
+    if (const Util::Status terms = CheckTermsOfEmployees(*this, target); terms.Failed()) {
+        OVWarnMsgO(terms.GetMessage().c_str());
+        return mergeRefused;
+    }
     ASingleUserOnlyFeature alone;
     if (!alone.AcquireLock(ASingleUserOnlyFeature::mergeElements, ASingleUserOnlyFeature::silent)) {
         Succeeded(alone.GetFailure());
@@ -204,7 +224,8 @@ Util::Status CCPayItem::MoveEverythingTo(CCPayItem& target) {
     const auto merge = [&](EmpType& payroll) {
         hasRoom &= MergePayItemInEmpOrTemplate(payroll, from, to, amount, limit);
     };
-    Util::Status status = PSMarkEmpAndTxForPayItem(*this, true);
+    Util::Status status = CheckTermsOfEmployees(*this, target);
+    if (status.Succeeded()) status = PSMarkEmpAndTxForPayItem(*this, true);
     if (status.Succeeded()) status = ChangeEmployees(merge);
 
     ChangedAccntTag request(this);

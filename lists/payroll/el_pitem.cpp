@@ -10,6 +10,7 @@
 #include "lists/payroll/el_pitem_services.h"
 #include "lists/payroll/el_pitem_update.h"
 #include "lists/payroll/el_pitem_wizard.h"
+#include "lists/payroll/followed_pay.h"
 #include "lists/payroll/pay_item_tax_list.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/basekit/column_texts.h"
@@ -123,6 +124,7 @@ struct SavedPayItem {
     CCPayItem item;
     std::vector<int> affecting;
     MovedLines movedLines{item};
+    FollowedPay followedPay{item};
 
     explicit SavedPayItem(int recNum) : item(recNum, featureFreshCopy) {}
     // They have lost a deleted tax.

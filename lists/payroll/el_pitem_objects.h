@@ -77,6 +77,9 @@ constexpr bool IsQuarterPickPane(short pane) {
 constexpr bool IsQuarterPane(short pane) {
     return (pane >= companyQuarters && pane <= bothQuarters) || IsQuarterPickPane(pane);
 }
+constexpr bool ShowsRates(short pane) {
+    return IsSingleRatePane(pane) || IsQuarterPane(pane) || pane == futaCredit;
+}
 
 // A group of radio buttons goes by the one that has its binding.
 enum Object : short {

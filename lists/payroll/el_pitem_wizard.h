@@ -195,6 +195,7 @@ class CCPayItemEditStateType : public CWizardIF {
 
     // What the panes show.
     void ResetTitle(short pane);
+    void WarnOfSample();
     void SetUpNames(short pane);
     void SetUpLiability(bool ofEmployee);
     void SetUpExpense();
@@ -222,6 +223,7 @@ class CCPayItemEditStateType : public CWizardIF {
     void OnItemLimitChanged();
     void PromptUserToApplyNewRateToEmployees();
     void PromptUserToApplyNewLimitToEmployees();
+    void OnMultiplierChanged();
 
     // Checks.
     bool CheckLocality(short& chosen);
@@ -246,11 +248,17 @@ class CCPayItemEditStateType : public CWizardIF {
     ResultCode WriteAll(std::unique_ptr<ElementUndo>& undo);
     ResultCode WriteRecord(CCPayItem& item, std::unique_ptr<ElementUndo>& undo);
     ResultCode ShareFederalAgency(CCPayItem& item);
+    Util::Status UpdateEmployees();
     ResultCode RewriteFutaIfAsked();
     void RemindOfSchedule() const;
 
     // The answers, from when they are given until the transactions have followed.
     std::optional<AccountChanges> m_accountChanges;
+    // What all employees are to get with the item, because the person has said so.
+    struct {
+        bool rate = false, limit = false, multiplier = false;
+        bool IsAnything() const { return rate || limit || multiplier; }
+    } m_forEmployees;
     CCPayItem* m_lastSaved = nullptr;
     bool m_hasPresetType = false;
 };

@@ -256,7 +256,10 @@ bool State::CheckMultiplier() {
         !Ask(questions, multiplier, isUnusual)) {
         return false;
     }
-    return isAsBefore || Passes(GetRecord().SetOTMultiplier(otMultiplier), GetRecord());
+    if (isAsBefore) return true;
+    if (!Passes(GetRecord().SetOTMultiplier(otMultiplier), GetRecord())) return false;
+    OnMultiplierChanged();
+    return true;
 }
 
 ResultCode State::TakeChoices(short pane) {

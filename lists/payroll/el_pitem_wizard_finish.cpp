@@ -150,6 +150,7 @@ ResultCode State::WriteAll(std::unique_ptr<ElementUndo>& undo) {
         }
     }
     then([&] { return ResultOf(CheckAccountChange()); });
+    then([&] { return ResultOf(UpdateEmployees()); });
     then([&] { return RewriteFutaIfAsked(); });
     then([&] { return ResultOf(transaction.Commit()); });
     return result;
@@ -165,7 +166,9 @@ ResultCode State::WriteRecord(CCPayItem& item, std::unique_ptr<ElementUndo>& und
     // The ticks of a tax are kept in the items that it is reckoned from.
     const bool changesOthers =
         taxTableMode && (taxabilityEdited || cGrossTaxabilityList.HasChanges());
-    if (!taxabilityEdited && !changesOthers && IsAsStored(item)) return Result::ok;
+    if (!taxabilityEdited && !changesOthers && !m_forEmployees.IsAnything() && IsAsStored(item)) {
+        return Result::ok;
+    }
     // Several records that have changed together can't be taken back one by one.
     const bool standsAlone = !m_lastSaved && !changesOthers;
     undo =

@@ -6,6 +6,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/payroll/el_pitem.h"
 #include "lists/payroll/el_pitem_wizard.h"
+#include "lists/payroll/pay_item_laws.h"
 #include "platform/choicebook/prefs.h"
 #include "platform/commandhub/delayed_messages.h"
 #include "platform/rollbook/edit_form.h"
@@ -83,6 +84,17 @@ void FindHelp(short pane, PayItemTypeType type, Util::TString& help) {
 
 bool Stay(Warning why) {
     WarnOfPayroll(why);
+    return false;
+}
+
+bool AskForKindOfTax(StateType state) {
+    constexpr int noTables = 2024;
+    constexpr PayItemTypeType kinds[] = {PAYITEM_STATE_WITHHOLDING, PAYITEM_STATE_DISABILITY,
+                                         PAYITEM_STATE_UNEMPLOYMENT};
+    const bool hasAny =
+        std::ranges::any_of(kinds, [=](auto kind) { return HasStateTax(kind, state); });
+    if (hasAny) return Stay(noKindOfTax);
+    OVWarnMsgO(Text(Strings::payrollRefusals, noTables, GetWholeNameOfState(state)).c_str());
     return false;
 }
 
@@ -268,7 +280,7 @@ bool State::ChooseType(short, short& next) {
 
 bool State::ChooseStateTax(short, short& next) {
     if (state == STATE_NONE) return Stay(noState);
-    if (stateTaxKind == 0) return Stay(noKindOfTax);
+    if (stateTaxKind == 0) return AskForKindOfTax(state);
     if (stateTaxKind == PAYITEM_OTHER_TAX) next = otherTax;
     const auto kind = static_cast<PayItemTypeType>(stateTaxKind);
     if (!CPayItemTypeType(kind).IsStateRec()) return true;

@@ -112,6 +112,7 @@ void State::OnPaneCreated(FormMgrTag* form, short pane) {
     currentPane = form;
     ResetTitle(pane);
     SetTitle(title.c_str());
+    if (taxTableMode && ShowsRates(pane)) WarnOfSample();
     CPayItemTypeType type(payItemType);
     switch (pane) {
         case Pane::setupMode:
@@ -181,6 +182,14 @@ void State::OnPaneCreated(FormMgrTag* form, short pane) {
             if (!IsSingleRatePane(pane) && pane != commissionRate) return;
             for (const Side& side : GetSides()) InitializeRate(side);
     }
+}
+
+void State::WarnOfSample() {
+    constexpr int madeUp = 351;
+    const CTaxTable* table = CTaxTable::GetTaxTable();
+    if (!table || !table->IsSample()) return;
+    std::string& paneTitle = currentPane->Find(wizardPaneTitle)->caption;
+    paneTitle = Text(Strings::payrollLabels, madeUp, paneTitle);
 }
 
 void State::ShowPaidBy(bool isShown) {
@@ -314,15 +323,9 @@ void State::SetUpOvertime() {
 }
 
 void State::UpdateStateTaxPane(StateType chosen) {
-    const CTaxTable* table = TaxTableAt(GetSystemDate());
-    const auto hasLaw = [&](TaxCategory category) {
-        return table && chosen != STATE_NONE &&
-               std::ranges::any_of(table->GetLaws(category, JurisdictionOfState(chosen)),
-                                   &TaxLaw::isActive);
-    };
-    Enable(currentPane, hasLaw(taxStateWithholding), withholdingButton);
-    Enable(currentPane, hasLaw(taxStateDisability), disabilityButton);
-    Enable(currentPane, hasLaw(taxStateUnemployment), unemploymentButton);
+    Enable(currentPane, HasStateTax(PAYITEM_STATE_WITHHOLDING, chosen), withholdingButton);
+    Enable(currentPane, HasStateTax(PAYITEM_STATE_DISABILITY, chosen), disabilityButton);
+    Enable(currentPane, HasStateTax(PAYITEM_STATE_UNEMPLOYMENT, chosen), unemploymentButton);
     Enable(currentPane, chosen != STATE_NONE, otherStateTaxButton);
 }
 

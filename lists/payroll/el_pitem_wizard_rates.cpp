@@ -2,10 +2,10 @@
 // law fixes the rate, a company only picks whether it pays.
 #include "frame/module.h"
 #include "lists/payroll/el_pitem_wizard.h"
+#include "lists/payroll/hourly_pay.h"
 #include "lists/payroll/pay_item_employees.h"
 #include "lists/payroll/pay_item_laws.h"
 #include "platform/rollbook/edit_form.h"
-#include "platform/rollbook/list_locks.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 #include "platform/wagedepot/payroll_texts.h"
@@ -16,30 +16,20 @@ using State = CCPayItemEditStateType;
 
 namespace {
 
+// The titles of questions.
+enum { applyNewRate = 102, applyNewLimit = 104 };
+
 int GetRateFormat(bool isEmployees, bool isTax) {
     constexpr int employeesPercentage = 268, percentage = 4352, amountOrPercentage = 4112;
     return isEmployees ? employeesPercentage : isTax ? percentage : amountOrPercentage;
 }
 
-// Asks, with a title and the question behind it, and changes the pay data of all employees.
-void OfferToEmployees(int titleEntry, const std::function<void(EmpType&)>& change) {
-    constexpr int updatingEmployees = 2;
+// With a title and the question behind it.
+bool AskWhetherAllGet(int titleEntry) {
     const auto text = [](int entry) {
         return Util::TString(GetOVListsInstance(), PayItemStrings::prompts, entry);
     };
-    if (!OVConfirmMsgO(text(titleEntry).c_str(), text(titleEntry + 1).c_str())) return;
-    LockReturnInfoType info;
-    if (!EdListLockList(&info, GetNameListPtr())) {
-        return EdListTellWhyLocked(info, GetNameListPtr(), nullptr);
-    }
-    DoWorking(GetOVPInstance(), CountEmployees(), Strings::payrollWorking, updatingEmployees, 1);
-    const Util::Status status = ChangeEmployees([&](EmpType& payroll) {
-        change(payroll);
-        Percent(1);
-    });
-    EndWorking();
-    EdListReleaseLockList(GetNameListPtr());
-    if (status.Failed()) OVWarnMsgO(status.GetMessage().c_str());
+    return OVConfirmMsgO(text(titleEntry).c_str(), text(titleEntry + 1).c_str());
 }
 
 // Empty when the rate stays as it is for the next four quarters.
@@ -270,17 +260,35 @@ void State::OnItemLimitChanged() {
     if (!isNew && AnyEmployeeUses(GetRecord().GetPayKey())) PromptUserToApplyNewLimitToEmployees();
 }
 
+void State::OnMultiplierChanged() {
+    if (isNew || !AnyEmployeeUses(GetRecord().GetPayKey())) return;
+    m_forEmployees.multiplier = AskWhetherAllGet(applyNewRate);
+}
+
 void State::PromptUserToApplyNewRateToEmployees() {
-    constexpr int applyNewRate = 102;
-    const auto set = GetRecord().HasTaxList() ? SetCustomItemRate : SetLocalItemRate;
-    OfferToEmployees(applyNewRate, [&](EmpType& payroll) {
-        set(payroll, GetRecord().GetRecNum(), defaultAmount);
-    });
+    m_forEmployees.rate = AskWhetherAllGet(applyNewRate);
 }
 
 void State::PromptUserToApplyNewLimitToEmployees() {
-    constexpr int applyNewLimit = 104;
-    const auto set = GetRecord().HasTaxList() ? SetCustomItemLimit : SetLocalItemLimit;
-    OfferToEmployees(applyNewLimit,
-                     [&](EmpType& payroll) { set(payroll, GetRecord().GetRecNum(), limit); });
+    m_forEmployees.limit = AskWhetherAllGet(applyNewLimit);
+}
+
+// With the item, so that they keep what they have when it isn't saved.
+Util::Status State::UpdateEmployees() {
+    constexpr int updatingEmployees = 2;
+    const CCPayItem& item = GetRecord();
+    if (!m_forEmployees.IsAnything() || item.IsGone()) return {};
+    const Working working(Strings::payrollWorking, updatingEmployees, CountEmployees());
+    return LetEmployeesFollow(item, [&](EmpType& payroll) {
+        const bool isTax = item.IsTax();
+        if (m_forEmployees.rate) {
+            (isTax ? SetLocalItemRate : SetCustomItemRate)(payroll, item.GetRecNum(),
+                                                           defaultAmount);
+        }
+        if (m_forEmployees.limit) {
+            (isTax ? SetLocalItemLimit : SetCustomItemLimit)(payroll, item.GetRecNum(), limit);
+        }
+        if (m_forEmployees.multiplier) HourlyPay::FollowMultiplier(payroll.earnings, item);
+        Percent(1);
+    });
 }

@@ -1,6 +1,8 @@
 #include "lists/payroll/pay_item_employees.h"
 
 #include "lists/names/el_cname.h"
+#include "lists/payroll/el_cpitm.h"
+#include "lists/payroll/followed_pay.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
@@ -10,17 +12,15 @@ namespace {
 
 constexpr short employeeView = OvEnumerations::NAME_EMPLOYEE + 1;
 
-Util::Status Change(CName& name, const std::function<void(EmpType&)>& change) {
-    if (!name.ReadFromDisk()) return Refuse(Refusal::unreadable);
-    CPayrollEmployee employee = CPayrollEmployee::DownCast(name);
-    EmpType changed = employee.Payroll();
-    change(changed);
-    if (changed == employee.Payroll()) return {};
-    const ElementWriteLock lock(name);
-    if (!lock) return ExplainRefusedLock();
-    const ResultCode result = employee.EditPayroll([&](EmpType& payroll) { payroll = changed; });
-    if (Result::Failed(result)) return Refuse(result);
-    return name.WriteToDisk() ? Util::Status() : name.GetLastFailure(Refusal::restNotSaved);
+Util::Status ChangeEach(const std::function<Util::Status(CName&)>& change) {
+    DBMgr::DMTransactionHelper transaction;
+    Util::Status status = transaction.GetStatus();
+    if (status.Failed()) return status;
+    AnyElement<CName>(employeeView, [&](CName& name) {
+        status = change(name);
+        return status.Failed();
+    });
+    return status.Succeeded() ? transaction.Commit() : status;
 }
 
 }  // namespace
@@ -38,13 +38,50 @@ bool AnyEmployeeUses(const PayItemKey& item) {
 
 int CountEmployees() { return EdListGetTot(GetNameListPtr(), employeeView); }
 
-Util::Status ChangeEmployees(const std::function<void(EmpType&)>& change) {
-    DBMgr::DMTransactionHelper transaction;
-    Util::Status status = transaction.GetStatus();
-    if (status.Failed()) return status;
-    AnyElement<CName>(employeeView, [&](CName& name) {
-        status = Change(name, change);
-        return status.Failed();
+std::string NameEmployees(const std::function<bool(const EmpType&)>& test) {
+    constexpr int mostNamed = 10;
+    int count = 0;
+    std::string names;
+    AnyElement<CName>(employeeView, [&](const CName& name) {
+        if (!test(CPayrollEmployee::DownCast(name).Payroll())) return false;
+        names += std::string("\n") + (++count > mostNamed ? "..." : name.GetName());
+        return count > mostNamed;
     });
-    return status.Succeeded() ? transaction.Commit() : status;
+    return names;
+}
+
+Util::Status ChangeEmployee(CName& name, const std::function<void(EmployeeData&)>& change) {
+    const EmployeeData* stored = name.ReadEmployeeData();
+    if (!stored) return Refuse(Refusal::unreadable);
+    EmployeeData changed = *stored;
+    change(changed);
+    if (changed == *stored) return {};
+    const ElementWriteLock lock(name);
+    if (!lock) return ExplainRefusedLock();
+    const ResultCode result = name.EditEmployeeData([&](EmployeeData& data) { data = changed; });
+    if (Result::Failed(result)) return Refuse(result);
+    return name.WriteToDisk() ? Util::Status() : name.GetLastFailure(Refusal::restNotSaved);
+}
+
+Util::Status ChangeEmployees(const std::function<void(EmpType&)>& change) {
+    return ChangeEach([&](CName& name) {
+        return ChangeEmployee(name, [&](EmployeeData& data) { change(*data.payroll); });
+    });
+}
+
+Util::Status LetEmployeesFollow(const CCPayItem& item,
+                                const std::function<void(EmpType&)>& change) {
+    return ChangeEach([&](CName& name) {
+        EmployeeData before, after;
+        const Util::Status status = ChangeEmployee(name, [&](EmployeeData& data) {
+            before = data;
+            change(*data.payroll);
+            if (data.payroll->earnings != before.payroll->earnings) NoteEarnings(data);
+            after = data;
+        });
+        if (status.Succeeded() && !(after == before)) {
+            CNotify<CNotifyDataPayFollowed>::NotifyAll({item, name.GetRecNum(), before, after});
+        }
+        return status;
+    });
 }

@@ -139,6 +139,11 @@ TaxSides::TaxSides(PayItemTypeType type, StateType state, short locality) {
     hasEmployee = employeeLaw >= 0;
 }
 
+bool HasStateTax(PayItemTypeType type, StateType state) {
+    const TaxSides laws(type, state, 0);
+    return state != STATE_NONE && (laws.hasCompany || laws.hasEmployee);
+}
+
 DateType32 StartOfQuarter(int year, int quarter) {
     return {1, static_cast<std::uint8_t>(quarter % 4 * 3 + 1),
             static_cast<std::uint16_t>(year + quarter / 4)};

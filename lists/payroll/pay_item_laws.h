@@ -45,6 +45,9 @@ struct TaxSides {
     bool hasCompany, hasEmployee, companyEditable, employeeEditable, isQuarterly;
 };
 
+// Whether the tables have the tax for the state.
+bool HasStateTax(PayItemTypeType type, OvEnumerations::StateType state);
+
 // Quarters count from 0; the fifth one is the first of the next year.
 DateType32 StartOfQuarter(int year, int quarter);
 inline int QuarterOf(DateType32 date) { return (date.month - 1) / 3; }

@@ -95,6 +95,9 @@ template <class Number>
 std::string ToText(Number number) {
     return std::to_string(static_cast<std::int64_t>(number));
 }
+std::string ToText(double number) {
+    return (std::ostringstream() << std::setprecision(12) << number).str();
+}
 std::string ToText(char* text) { return text; }
 std::string ToText(const BalType& amount) {
     return ToText(amount.flags) + (amount.IsBlank() ? "" : " " + ToText(amount.GetUnits()));
@@ -106,6 +109,10 @@ void FromText(const std::string& text, Number& number) {
     std::int64_t read = 0;
     std::istringstream(text) >> read;
     number = static_cast<Number>(read);
+}
+void FromText(const std::string& text, double& number) {
+    number = 0;
+    std::istringstream(text) >> number;
 }
 template <std::size_t width>
 void FromText(const std::string& text, char (&place)[width]) {

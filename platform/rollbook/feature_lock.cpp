@@ -12,11 +12,11 @@ enum LockText { anotherUser = 1, featureInUse, transactionInUse };
 
 DBMgr::LockKey KeyOf(int feature) { return {DBMgr::LockKind::feature, feature}; }
 
-std::string NameOf(const std::string& holder) {
+}  // namespace
+
+std::string NameLockHolder(const std::string& holder) {
     return holder.empty() ? Text(lockTexts, anotherUser) : holder;
 }
-
-}  // namespace
 
 bool CFeatureLock::AcquireLock(LockReturnInfoType* info, HINSTANCE, int feature, int) {
     Unlock();
@@ -36,7 +36,7 @@ void MU_FeatureLockMsg(int feature, int message) {
     const std::string holder = FileLocks() ? FileLocks()->HeldByOther(KeyOf(feature)) : "";
     std::string text = holder.empty() && failure.Failed()
                            ? failure.GetMessage()
-                           : Text(lockTexts, featureInUse, NameOf(holder));
+                           : Text(lockTexts, featureInUse, NameLockHolder(holder));
     if (message) text += " " + OVMessage(message).GetText();
     OVWarnMsgO(text.c_str());
 }
@@ -45,5 +45,5 @@ void MU_TxInTblInUseMsg(int) { OVWarnMsgO(Text(lockTexts, transactionInUse).c_st
 
 void MU_EdListInUseMsg(const std::string& holder, const std::string& what, int message, int title) {
     OVWarnMsgWithHelpO(Text(lockTexts, title).c_str(),
-                       Text(lockTexts, message, NameOf(holder), what).c_str(), "");
+                       Text(lockTexts, message, NameLockHolder(holder), what).c_str(), "");
 }

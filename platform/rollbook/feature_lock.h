@@ -25,6 +25,8 @@ class CFeatureLock {
     bool m_isLocked = false;
 };
 
+// As the start of a sentence, also when the lock has just been given back and `holder` is empty.
+std::string NameLockHolder(const std::string& holder);
 // Says who runs the feature. `message` is the number of a message that says what follows from it,
 // or 0.
 void MU_FeatureLockMsg(int feature, int message = 0);

@@ -78,6 +78,10 @@ const char* StateNameFromStateType(StateType state) {
     return state > STATE_NONE && state <= std::ssize(states) ? states[state - 1].code : "";
 }
 
+const char* GetWholeNameOfState(StateType state) {
+    return *StateNameFromStateType(state) ? states[state - 1].name : "";
+}
+
 StateType GetStateTypeFromString(const char* text) {
     std::string name(text ? text : "");
     constexpr std::string_view dotted = "N.Y.";

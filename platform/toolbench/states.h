@@ -8,7 +8,8 @@ namespace OvEnumerations {
 enum StateType : std::int32_t { STATE_NONE = 0 };
 }  // namespace OvEnumerations
 
-// The two letters of a state; an empty text for a number that is none.
+// The two letters of a state, and what it is called; an empty text for a number that is none.
 const char* StateNameFromStateType(OvEnumerations::StateType state);
+const char* GetWholeNameOfState(OvEnumerations::StateType state);
 // Takes the two letters, also as "N.Y.", or the whole name, whether capital or small.
 OvEnumerations::StateType GetStateTypeFromString(const char* text);

@@ -2,12 +2,13 @@
 // so what it has been told can't simply be changed here. Whoever refuses says why.
 #pragma once
 
+#include "platform/basekit/baltype.h"
 #include "platform/basekit/datetype32.h"
 #include "platform/rollbook/element_ref.h"
 #include "platform/wagelink/payroll_service.h"
 #include "platform/wageworks/tax_tracking.h"
 
-// What the element class of payroll items offers to the service.
+// What the element class of payroll items offers to payroll and its service.
 class PayrollServiceItem {
   public:
     struct Facts {
@@ -19,6 +20,8 @@ class PayrollServiceItem {
     };
     virtual Facts GetServiceFacts() const = 0;
     virtual ResultCode MarkToSendToPayrollService() = 0;
+    // The rate or amount by which it is paid today, unless an employee has another one.
+    virtual BalType GetFlatTaxRate() const = 0;
 
   protected:
     ~PayrollServiceItem() = default;

@@ -1,7 +1,7 @@
 #include "platform/wagetools/payroll_lock.h"
 
 #include "platform/filewarden/company_file.h"
-#include "platform/rollbook/types.h"
+#include "platform/rollbook/feature_lock.h"
 #include "platform/wagedepot/payroll_texts.h"
 
 namespace {
@@ -18,11 +18,13 @@ bool OVPLock::IsLocked() const {
 bool OVPLock::LockFeature(LockReturnInfoType* info, bool) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
     if (!IsLocked() && file) {
-        if (file->GetLocks().Acquire(payrollLock, nullptr)) {
+        std::string holder;
+        if (file->GetLocks().Acquire(payrollLock, &holder)) {
             m_lockedIn = DBMgr::DBManager::CountOpenings();
         } else if (file->GetLocks().GetStatus().Succeeded()) {
             file->GetLocks().ExplainRefusal(
-                {Result::fail, Text(Strings::payrollRefusals, payrollIsLocked)});
+                {Result::fail,
+                 Text(Strings::payrollRefusals, payrollIsLocked, NameLockHolder(holder))});
         }
     }
     if (info) *info = {IsLocked() ? LockReturnInfoType::granted : LockReturnInfoType::inUse};

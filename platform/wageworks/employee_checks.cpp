@@ -54,7 +54,9 @@ ResultCode CPayrollEmployee::ValidateDirDepAccnt(const DirDepAcctTag& account) {
         !account.amount.IsNegative();
     if (!isComplete) return EmployeeResult::depositIncomplete;
     if (!ACHCheckDigitOK(routing)) return EmployeeResult::routingNumberInvalid;
-    return account.amount.IsZero() ? EmployeeResult::depositWithoutAmount : Result::ok;
+    const bool isPossible = account.amount.IsNonZero() && !(account.amount.IsPercentage() &&
+                                                            account.amount > BalType_HUNDRED_PCT);
+    return isPossible ? Result::ok : EmployeeResult::depositWithoutAmount;
 }
 
 ResultCode CPayrollEmployee::ValidateLocalItems(const std::vector<CEmpLocalPayItem>& items) {

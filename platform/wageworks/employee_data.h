@@ -27,7 +27,7 @@ inline constexpr ResultCode depositIncomplete = Result::Code(0x80041334);
 inline constexpr ResultCode localTaxInvalid = Result::Code(0x80041335);
 inline constexpr ResultCode federalTaxInvalid = Result::Code(0x80041336);
 inline constexpr ResultCode stateTaxInvalid = Result::Code(0x80041337);
-// Only the last account can do without an amount: it takes the rest.
+// Or with more than 100%. Only the last account can do without an amount: it takes the rest.
 inline constexpr ResultCode depositWithoutAmount = Result::Code(0x80041338);
 inline constexpr ResultCode routingNumberInvalid = Result::Code(0x80041339);
 inline constexpr ResultCode noSuchEntry = Result::Code(0x8004133C);
@@ -95,8 +95,9 @@ struct CEmpLocalPayItem {
 
 // Sick time or vacation. Times are in minutes.
 struct PaidTimeOff {
+    // What is earned each time, to a fraction of a minute: that counts when it is for each hour.
+    double rate = 0;
     std::int32_t accrualType = 0;
-    std::int32_t rate = 0;
     std::int32_t accrued = 0;
     std::int32_t limit = 0;
     std::int32_t used = 0;
@@ -147,7 +148,7 @@ struct EmpType : WithPlainBlock<EmpType, 338> {
     std::uint8_t subjectToSDI = 0;
     std::uint8_t toSend = 0;
     std::uint8_t useDirDep = 0;
-    char reserved[59] = {};
+    char reserved[39] = {};
 
     BalType salary;
     BalType fedExtra;
@@ -256,6 +257,8 @@ struct EmployeeData {
     std::optional<HREmpType> hr;
     std::vector<HRHistCompType> histComp;
     std::vector<HRHistLeaveType> histLeave;
+
+    bool operator==(const EmployeeData&) const = default;
 };
 
 // -1 when the history has no entry with that identifier.
@@ -269,6 +272,9 @@ long FindInHistory(const std::vector<Entry>& history, long id) {
 
 // Null for an empty history. Of two with the same key it is the later entry.
 const HRHistLeaveType* FindLatestLeave(const std::vector<HRHistLeaveType>& history);
+
+// Puts into the history that the employee earns from today on what the pay data say.
+void NoteEarnings(EmployeeData& data);
 
 // Where it is known whether the employee uses time cards, the flag that forms show follows it.
 void InitEmpDataAfterRead(EmpType* payroll);

@@ -9,7 +9,7 @@
 #include "platform/rollbook/edit_form.h"
 #include "platform/toolbench/time_type.h"
 #include "platform/wagedepot/payroll_texts.h"
-#include "platform/wagelink/payroll_service.h"
+#include "platform/wagelink/pay_item_rules.h"
 #include "platform/wageworks/employee_binders.h"
 #include "platform/wageworks/employee_pay_items.h"
 
@@ -23,8 +23,7 @@ static bool ReadField(const std::string& text, int, TimeType& time) {
     if (text == "-" || !std::regex_match(text, parts, form)) return false;
     const auto number = [&](int part) { return std::atoi(parts.str(part).c_str()); };
     const double fraction = number(4) / std::pow(10, parts.length(4));
-    time.minutes = number(2) * minutesPerHour + number(3) +
-                   static_cast<int>(std::lround(fraction * minutesPerHour));
+    time.minutes = (number(2) + fraction) * minutesPerHour + number(3);
     if (parts.length(1) > 0) time.minutes = -time.minutes;
     return true;
 }
@@ -94,6 +93,15 @@ class LocalTaxes final : public TableSource<CEmpLocalPayItem> {
         constexpr int rateFormat = 16;
         FOEditChangeView(TableGetObjHandle(m_table, itemColumn), otherTaxesView, 0);
         TableSetFieldFormat(m_table, rateColumn, rateFormat);
+    }
+    void OnCellChanged(int row, short column) override {
+        CEmpLocalPayItem& changed = RowAt(row);
+        if (column != itemColumn || changed.payItem == 0) return;
+        const auto item = EdListInstantiateClass(EdListTypeToList(OvEnumerations::EL_PAYITEM),
+                                                 changed.payItem, featurePlain);
+        const BalType usual = dynamic_cast<const PayrollServiceItem&>(*item).GetFlatTaxRate();
+        if (usual.IsNonZero()) PutLocalItemRate(changed, usual);
+        FormMgrRefresh(m_table, 1);
     }
     bool OnValidateRow(int row) override {
         constexpr int rateWithoutItem = 512;
@@ -193,12 +201,19 @@ class TimeOffEditor final : public Editor {
     // The objects of each kind of time off follow its first one.
     enum Object : short { firstOfSickTime = 10, firstOfVacation = 20 };
 
-    static FunctionBinder<TimeType, TimeType>* Hours(std::int32_t& minutes) {
-        return new FunctionBinder<TimeType, TimeType>([&] { return TimeType{minutes}; },
-                                                      [&](const TimeType& time) {
-                                                          minutes = time.minutes;
-                                                          return Result::ok;
-                                                      });
+    // Sums are kept in whole minutes.
+    template <class Minutes>
+    static FunctionBinder<TimeType, TimeType>* Hours(Minutes& minutes) {
+        return new FunctionBinder<TimeType, TimeType>(
+            [&] { return TimeType{static_cast<double>(minutes)}; },
+            [&](const TimeType& time) {
+                if constexpr (std::is_integral_v<Minutes>) {
+                    minutes = static_cast<Minutes>(std::lround(time.minutes));
+                } else {
+                    minutes = time.minutes;
+                }
+                return Result::ok;
+            });
     }
     std::vector<FormBinding> GetBindings() override {
         std::vector<FormBinding> bindings;

@@ -2,17 +2,32 @@
 
 #include <algorithm>
 
+#include "platform/basekit/bal_math.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 
 namespace {
 
-// The entry of a local tax keeps its values as texts.
+// The entry of a local tax keeps its values as texts, without the sign that says who pays it: that
+// follows from the item.
 enum LocalValue { localRate = 0, localLimit = 1 };
 
 void Put(CEmpLocalPayItem& entry, LocalValue which, const BalType& amount) {
     std::ranges::fill(entry.misc[which], '\0');
-    Money2Str(amount, moneyForFiles).copy(entry.misc[which], sizeof entry.misc[which] - 1);
+    Money2Str(BalAbs(amount), moneyForFiles).copy(entry.misc[which], sizeof entry.misc[which] - 1);
+}
+
+// Older files have the sign in some of them.
+BalType Get(const CEmpLocalPayItem& entry, LocalValue which) {
+    const std::string text = entry.misc[which];
+    const CurrencyFormat stored;
+    BalType value;
+    if (text.ends_with('%')) {
+        stored.ReadText(text.c_str(), BalType::percentage, value);
+    } else if (!stored.ReadText(text.c_str(), 0, value)) {
+        stored.ReadText(text.c_str(), BalType::quantity, value);
+    }
+    return BalAbs(value);
 }
 
 template <class Entry>
@@ -24,6 +39,21 @@ Entry* Find(std::vector<Entry>& entries, int item) {
 template <class Entry>
 void Remove(std::vector<Entry>& entries, int item) {
     std::erase_if(entries, [=](const Entry& entry) { return entry.payItem == item; });
+}
+
+// The item's entries in all three tables.
+std::vector<CEmpPayItem> GetEntries(const EmpType& payroll, int item) {
+    std::vector<CEmpPayItem> entries;
+    for (const auto* table : {&payroll.earnings, &payroll.customItems}) {
+        std::ranges::copy_if(*table, std::back_inserter(entries),
+                             [=](const CEmpPayItem& entry) { return entry.payItem == item; });
+    }
+    for (const CEmpLocalPayItem& entry : payroll.localItems) {
+        if (entry.payItem == item) {
+            entries.push_back({item, Get(entry, localRate), Get(entry, localLimit)});
+        }
+    }
+    return entries;
 }
 
 void MergeAmong(std::vector<CEmpPayItem>& entries, int merged, int target, const BalType& amount,
@@ -74,16 +104,16 @@ void SetLocalItemLimit(EmpType& payroll, int item, const BalType& limit) {
 
 void PutLocalItemRate(CEmpLocalPayItem& entry, const BalType& rate) { Put(entry, localRate, rate); }
 
-BalType GetLocalItemRate(const CEmpLocalPayItem& entry) {
-    const std::string text = entry.misc[localRate];
-    const CurrencyFormat stored;
-    BalType rate;
-    if (text.ends_with('%')) {
-        stored.ReadText(text.c_str(), BalType::percentage, rate);
-    } else if (!stored.ReadText(text.c_str(), 0, rate)) {
-        stored.ReadText(text.c_str(), BalType::quantity, rate);
-    }
-    return rate;
+BalType GetLocalItemRate(const CEmpLocalPayItem& entry) { return Get(entry, localRate); }
+
+bool HasBothOnOtherTerms(const EmpType& payroll, int item, int other) {
+    const std::vector<CEmpPayItem> others = GetEntries(payroll, other);
+    return std::ranges::any_of(GetEntries(payroll, item), [&](const CEmpPayItem& one) {
+        return std::ranges::any_of(others, [&](const CEmpPayItem& another) {
+            return BalAbs(one.amount) != BalAbs(another.amount) ||
+                   BalAbs(one.limit) != BalAbs(another.limit);
+        });
+    });
 }
 
 bool MergePayItemInEmpOrTemplate(EmpType& payroll, const PayItemKey& merged,

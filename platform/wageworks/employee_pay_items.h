@@ -62,7 +62,8 @@ bool PayItemInUse(const EmpType& payroll, const PayItemKey& item);
 // From the day of the release on.
 bool OVPEmpHasBeenReleased(const EmpType& payroll);
 
-// These do nothing to pay data without the item.
+// These do nothing to pay data without the item. A local tax takes a rate of either sign and has it
+// without one.
 void SetCustomItemRate(EmpType& payroll, int item, const BalType& rate);
 void SetCustomItemLimit(EmpType& payroll, int item, const BalType& limit);
 void SetLocalItemRate(EmpType& payroll, int item, const BalType& rate);
@@ -71,6 +72,9 @@ void SetLocalItemLimit(EmpType& payroll, int item, const BalType& limit);
 BalType GetLocalItemRate(const CEmpLocalPayItem& entry);
 void PutLocalItemRate(CEmpLocalPayItem& entry, const BalType& rate);
 
+// Whether the data have both items, at different rates or limits: if the two became one, one of
+// these would be lost.
+bool HasBothOnOtherTerms(const EmpType& payroll, int item, int other);
 // Puts the target in the place of the merged item. An entry that the target has already stays as it
 // is; where the merged one has no amount or limit, the target's own apply. False, and nothing is
 // changed, when there is no room for one more local tax.

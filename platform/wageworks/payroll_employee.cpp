@@ -7,6 +7,7 @@
 #include "platform/rollbook/list_references.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/places.h"
+#include "platform/toolbench/dates.h"
 
 using namespace OvEnumerations;
 
@@ -78,6 +79,30 @@ ResultCode CPayrollEmployee::AddHistComp(HRHistCompType entry) {
     if (GetHistComps().size() >= HRHistCompType::most) return HRHistCompType::full;
     entry.id = static_cast<std::int32_t>(NextID(GetHistComps()));
     return m_name->EditEmployeeData([&](EmployeeData& data) { data.histComp.push_back(entry); });
+}
+
+// What was earned until now ended yesterday, unless it began only today.
+void NoteEarnings(EmployeeData& data) {
+    const DateType32 today = GetSystemDate();
+    std::vector<HRHistCompType>& history = data.histComp;
+    std::erase_if(history, [=](const auto& entry) { return entry.effectiveDate == today; });
+    for (HRHistCompType& entry : history) {
+        if (entry.endDate == NullDate) entry.endDate = DateAdd(today, -1);
+    }
+    for (const CEmpPayItem& earnings : data.payroll->earnings) {
+        if (history.size() >= HRHistCompType::most) {
+            Util::Ops::Log(Util::Ops::error, "An employee's compensation history is full.");
+            break;
+        }
+        HRHistCompType entry;
+        entry.id = static_cast<std::int32_t>(NextID(history));
+        entry.effectiveDate = today;
+        std::ranges::copy(data.hr->jobTitle, entry.jobTitle);
+        entry.payItem = earnings.payItem;
+        entry.amount = earnings.amount;
+        history.push_back(entry);
+    }
+    data.hr->compEffectiveDate = today;
 }
 
 ResultCode CPayrollEmployee::SetHistCompEndDate(DateType32 date, long id) {

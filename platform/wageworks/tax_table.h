@@ -154,9 +154,13 @@ class CTaxTable : public TaxBaseProxy {
     static CTaxTable* GetTaxTable();
     // Takes these tables in place of the present ones. There are none after a failure.
     static Util::Status Read(std::string_view toml);
+    // Whether their figures are made up.
+    bool IsSample() const { return m_isSample; }
 
   private:
     friend class TaxTableReader;
+
+    bool m_isSample = false;
 };
 
 // The tables as of that day; null without any.

@@ -186,11 +186,12 @@ CTaxTable* CTaxTable::GetTaxTable() {
         constexpr int sample = 1;
         const std::string path = FileSystem::GetSettingsFolder() + "/tax_tables.toml";
         std::error_code unknown;
+        const bool isSample = !std::filesystem::exists(path, unknown);
         const Util::Status status =
-            std::filesystem::exists(path, unknown)
-                ? Read((std::ostringstream() << std::ifstream(path).rdbuf()).str())
-                : TaxTableReader().Read(GetOVPInstance()->Find("sampletaxtables", sample));
+            isSample ? TaxTableReader().Read(GetOVPInstance()->Find("sampletaxtables", sample))
+                     : Read((std::ostringstream() << std::ifstream(path).rdbuf()).str());
         status.LogFailure();
+        if (tables) tables->m_isSample = isSample;
     }
     return tables ? &*tables : nullptr;
 }

@@ -57,7 +57,7 @@ TEST_F(EmployeeTest, AnEmployeeIsEnteredWholeAndIsThereAfterReopening) {
     form.Click(taxesButton);
     person.use = [](FormWinTag& timeOff) {
         EXPECT_NE(timeOff.Enter(10, "7:75"), Result::ok);
-        Fill(timeOff, {{10, "7:30"}, {20, "1.25"}});
+        Fill(timeOff, {{10, "7:30"}, {20, "1.25"}, {23, "0.0385"}});
         EXPECT_FALSE(timeOff.Click(buttonOK));
     };
     form.Click(timeOffButton);
@@ -81,6 +81,8 @@ TEST_F(EmployeeTest, AnEmployeeIsEnteredWholeAndIsThereAfterReopening) {
     EXPECT_EQ(employee.Payroll().fedAllowances, 2);
     EXPECT_EQ(employee.Payroll().sick.accrued, 450);
     EXPECT_EQ(employee.Payroll().vacation.accrued, 75);
+    // For each hour worked it makes two weeks a year.
+    EXPECT_NEAR(employee.Payroll().vacation.rate * 2080, 80 * 60, 10);
 
     FormWinTag& again = Open(emma.GetRecNum());
     EXPECT_STREQ(employee.GetHrEthnicity(), "American Indian | Alaska Native");
@@ -112,6 +114,9 @@ TEST_F(EmployeeTest, BankAccountsAreCheckedAndLieEncryptedInTheFile) {
         Fill(deposit, {{11, "123456780"}, {21, "123456780"}, {22, "42"}, {23, "Savings"}});
         EXPECT_TRUE(deposit.Click(buttonOK));
         EXPECT_TRUE(WasTold("how much goes to the first"));
+        Fill(deposit, {{14, "150%"}});
+        EXPECT_TRUE(deposit.Click(buttonOK));
+        EXPECT_TRUE(WasTold("at most 100%"));
         Fill(deposit, {{14, "25%"}});
         EXPECT_FALSE(deposit.Click(buttonOK));
     };
@@ -325,8 +330,11 @@ TEST_F(EmployeeTest, TheLineOfTheCityIsNeverTakenForAStreet) {
 }
 
 TEST_F(EmployeeTest, LocalTaxesAreEnteredOnceEachAndKnowTheirLaw) {
-    const int transit = AddPayItem("Transit", PAYITEM_OTHER_TAX,
-                                   [](CCPayItem& item) { item.SetLocality(userDefinedLocality); });
+    const int transit = AddPayItem("Transit", PAYITEM_OTHER_TAX, [](CCPayItem& item) {
+        item.SetLocality(userDefinedLocality);
+        item.SetIsEmployeeRec(true);
+        item.SetDefaultAmount(BalType::FromUnits(-60'000, BalType::percentage));
+    });
     const int emma = AddName("Emma", NAME_EMPLOYEE);
     FormWinTag& form = Open(emma, payrollPage);
     person.use = [&](FormWinTag& taxes) {
@@ -336,6 +344,7 @@ TEST_F(EmployeeTest, LocalTaxesAreEnteredOnceEachAndKnowTheirLaw) {
             EXPECT_TRUE(table.Insert(row));
             EXPECT_EQ(table.Enter(row, 1, "Transit"), Result::ok);
         }
+        EXPECT_EQ(table.GetCell(0, 2), "0.6%") << "the item's own, until another one is entered";
         EXPECT_EQ(table.Enter(0, 2, "1.25%"), Result::ok);
         EXPECT_TRUE(taxes.Click(buttonOK));
         EXPECT_TRUE(WasTold("local tax"));

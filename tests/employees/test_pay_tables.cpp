@@ -65,6 +65,20 @@ TEST_F(PayTableTest, OvertimeFollowsTheRegularRateAboveIt) {
     EXPECT_FALSE(current.Insert(0));
 }
 
+TEST_F(PayTableTest, TimeOffIsPaidAtTheRegularRateUntilAnotherOneIsEntered) {
+    AddPayItem("Sick", PAYITEM_HOURLY_WAGE,
+               [](CCPayItem& item) { item.SetSpecial(SPECIAL_PAY_SICK_HOURLY); });
+    AddPayItem("Vacation", PAYITEM_HOURLY_WAGE,
+               [](CCPayItem& item) { item.SetSpecial(SPECIAL_PAY_VACATION_HOURLY); });
+    TeskTableTag& table = OpenTable(earningsTable);
+    Append(table, "Day", "20");
+    for (const char* item : {"Overtime", "Sick", "Vacation"}) Append(table, item);
+    EXPECT_EQ(Amounts(table), "20.00 30.00 20.00 20.00 ");
+    table.Enter(3, payAmountColumn, "18");
+    table.Enter(0, payAmountColumn, "22");
+    EXPECT_EQ(Amounts(table), "22.00 33.00 22.00 18.00 ");
+}
+
 TEST_F(PayTableTest, AnUnusualRateIsAskedAboutOnceForEachItemAndEmployee) {
     const struct {
         const char *item, *rate;
@@ -205,10 +219,14 @@ objects = [{id = 29054, kind = "table", columns = [
 }
 
 TEST_F(PayTableTest, AShareIsEnteredOnlyWhereAnItemCanBeOne) {
-    AddPayItem("Sales", PAYITEM_COMMISSION);
+    AddPayItem("Sales", PAYITEM_COMMISSION, [](CCPayItem& item) {
+        item.SetDefaultAmount(BalType::FromUnits(200'000, BalType::percentage));
+    });
     AddPayItem("Dues", PAYITEM_DEDUCTION);
     TeskTableTag& earnings = OpenTable(earningsTable);
-    EXPECT_EQ(Append(earnings, "Sales", "5%"), Result::ok);
+    Append(earnings, "Sales");
+    EXPECT_EQ(Amounts(earnings), "2% ") << "the item's own";
+    EXPECT_EQ(earnings.Enter(0, payAmountColumn, "5%"), Result::ok);
     EXPECT_NE(Append(earnings, "Day", "5%"), Result::ok);
     EXPECT_EQ(earnings.Enter(1, payAmountColumn, "12.345"), Result::ok);
     EXPECT_EQ(Amounts(earnings), "5% 12.345 ");

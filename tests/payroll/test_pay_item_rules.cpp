@@ -96,6 +96,37 @@ TEST_F(PayItemRulesTest, AMergeMovesEverythingOrNothing) {
     EXPECT_TRUE(CCPayItem(fees, featurePlain).IsUsedInEmployeeTemplate());
 }
 
+TEST_F(PayItemRulesTest, APersonDecidesWhichOfTwoRatesSomebodyGets) {
+    const int mowing = AddItem("Mowing", PAYITEM_HOURLY_WAGE),
+              trees = AddItem("Tree work", PAYITEM_HOURLY_WAGE),
+              dues = AddItem("Dues", PAYITEM_DEDUCTION), fees = AddItem("Fees", PAYITEM_DEDUCTION);
+    AddEmployeeWith(dues);
+    const auto merge = [&](int from, int into) {
+        CCPayItem item(from, featurePlain), target(into, featurePlain);
+        person.clicks = {"&Yes"};
+        return EdListDoMerge(item.GetList(), 0, &item, &target, mergeSameName);
+    };
+    const struct {
+        int from, into;
+        std::vector<CEmpPayItem> earnings, others;
+        bool isMerged;
+    } cases[] = {
+        {trees, mowing, {{mowing, Cents(2000), {}}, {trees, Cents(2800), {}}}, {}, false},
+        {fees, dues, {}, {{dues, Cents(-13000), {}}, {fees, Cents(-5000), {}}}, false},
+        {fees, dues, {}, {{dues, Cents(-500), {}}, {fees, Cents(-500), Cents(-900)}}, false},
+        {trees, mowing, {{mowing, Cents(2000), {}}, {trees, Cents(2000), {}}}, {}, true},
+        {fees, dues, {}, {{fees, Cents(-5000), {}}}, true},
+    };
+    for (const auto& each : cases) {
+        EXPECT_OK(ChangeEmployees([&](EmpType& payroll) {
+            payroll.earnings = each.earnings;
+            payroll.customItems = each.others;
+        }));
+        EXPECT_EQ(!Result::Failed(merge(each.from, each.into)), each.isMerged);
+        EXPECT_TRUE(each.isMerged || LastMessage().find("\nAnn") != std::string::npos);
+    }
+}
+
 TEST_F(PayItemRulesTest, AUniqueNameFitsHoweverLongTheTakenOneIs) {
     const std::string longest(31, 'x');
     AddItem(longest.c_str(), PAYITEM_ADDITION);

@@ -440,29 +440,101 @@ TEST_F(PayItemWizardTest, ThisYearsPaychecksFollowAnotherAccount) {
     EXPECT_EQ(lines[0].GetAccnt().GetRecNum(), later);
 }
 
-TEST_F(PayItemWizardTest, ANewLimitReachesEmployeesUnlessTheirListIsLocked) {
+TEST_F(PayItemWizardTest, EmployeesGetANewRateWithTheItemAndLoseItWithAnUndo) {
+    const int wage = AddItem("Wage", PAYITEM_HOURLY_WAGE),
+              twice = AddItem("Double time", PAYITEM_HOURLY_WAGE),
+              dues = AddItem("Dues", PAYITEM_DEDUCTION), city = AddItem("City", PAYITEM_OTHER_TAX);
+    CCPayItem overtime(twice, featurePlain);
+    overtime.SetOTMultiplier(QntyCreate(BalType::positive, 1, 50'000));
+    ASSERT_TRUE(overtime.WriteToDisk());
+    AddEmployeeWith(dues);
+    const BalType cityRate = BalType::FromUnits(70'000, BalType::percentage);
+    EXPECT_OK(ChangeEmployees([&](EmpType& pay) {
+        pay.earnings = {{wage, Cents(2000), {}}, {twice, Cents(3000), {}}};
+        pay.localItems = {{.payItem = city}};
+        SetLocalItemRate(pay, city, cityRate);
+    }));
+    const auto describe = [] {
+        std::string text;
+        AnyEmployee([&](const EmpType& pay) {
+            for (const BalType& amount :
+                 {pay.earnings[1].amount, pay.customItems[0].amount, pay.customItems[0].limit,
+                  GetLocalItemRate(pay.localItems[0])}) {
+                text += Money2Str(amount) + " ";
+            }
+            return true;
+        });
+        return text;
+    };
+    const std::string before = "30.00 -5.00  0.7% ";
+    const struct {
+        int item;
+        short field;
+        FormValue value;
+        const char* after;
+    } cases[] = {
+        {twice, doubleTimeButton, "", "40.00 -5.00  0.7% "},
+        {dues, amountField, "1300", "30.00 -1,300.00  0.7% "},
+        {dues, limitField, "20", "30.00 -5.00 -20.00 0.7% "},
+        {city, amountField, "0.6%", "30.00 -5.00  0.6% "},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.after);
+        for (const bool isFinished : {false, true}) {
+            Use(each.item, [&] {
+                GoTo(each.field);
+                person.clicks = {"&Yes"};
+                each.item == twice ? void(m_window->Click(each.field))
+                                   : Enter(each.field, each.value);
+                GoTo(-1);
+                EXPECT_EQ(describe(), before);
+                if (isFinished) {
+                    EXPECT_TRUE(Finish()) << Said();
+                } else {
+                    m_window->Click(buttonCancel);
+                }
+            });
+            EXPECT_EQ(describe(), isFinished ? each.after : before);
+        }
+        ASSERT_TRUE(EdListUndoLastEdit()) << Said();
+        EXPECT_EQ(describe(), before);
+    }
+}
+
+TEST_F(PayItemWizardTest, FinishWaitsForAnEmployeeWhoIsToGetTheNewRate) {
     const int dues = AddItem("Dues", PAYITEM_DEDUCTION);
     AddEmployeeWith(dues);
-    const auto hasLimit = [](int cents) {
+    const auto pays = [](int cents) {
         return AnyEmployee(
-            [=](const EmpType& pay) { return pay.customItems[0].limit == Cents(cents); });
+            [=](const EmpType& pay) { return pay.customItems[0].amount == Cents(cents); });
     };
     Use(dues, [&] {
-        GoTo(limitField);
+        GoTo(amountField);
+        person.clicks = {"&Yes"};
+        Enter(amountField, "20");
         {
             OtherUser ben(path);
-            const DBMgr::LockKey names{DBMgr::LockKind::list, EL_NAME};
-            ASSERT_TRUE(ben.locks->Acquire(names, nullptr));
-            person.clicks = {"&Yes"};
-            Enter(limitField, "10");
-            EXPECT_NE(LastMessage().find("Ben"), std::string::npos);
-            EXPECT_FALSE(hasLimit(-1000));
+            ASSERT_TRUE(ben.locks->Acquire({DBMgr::LockKind::write, EL_NAME, 1}, nullptr));
+            EXPECT_FALSE(Finish());
+            EXPECT_NE(Said().find("Ann"), std::string::npos) << Said();
+            EXPECT_TRUE(pays(-500));
+            EXPECT_TRUE(CCPayItem(dues, featurePlain).GetFlatTaxRate().IsZero());
         }
-        person.clicks = {"&Yes"};
-        Enter(limitField, "20");
         EXPECT_TRUE(Finish()) << Said();
     });
-    EXPECT_TRUE(hasLimit(-2000));
+    EXPECT_TRUE(pays(-2000));
+}
+
+TEST_F(PayItemWizardTest, AStateWithoutTaxTablesIsNamed) {
+    UseForNew(stateTaxButton, [&] {
+        Enter(stateField, std::int64_t{GetStateTypeFromString("OH")});
+        Next();
+        EXPECT_NE(Said().find("no tax tables for Ohio"), std::string::npos) << Said();
+        Enter(stateField, std::int64_t{GetStateTypeFromString("CA")});
+        Next();
+        EXPECT_NE(Said().find("kind of tax"), std::string::npos) << Said();
+        m_window->Click(buttonCancel);
+    });
 }
 
 TEST_F(PayItemWizardTest, CancelKeepsTheItemAndATakenNameMerges) {

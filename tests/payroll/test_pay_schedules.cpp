@@ -55,7 +55,7 @@ TEST_F(PayrollTest, AScheduleIsNotSavedWhileAnotherUserRunsThePayroll) {
     Complete(schedule, "Office");
     ASSERT_TRUE(ben.locks->Acquire(payroll, nullptr));
     EXPECT_EQ(schedule.Save(), ListResult::noWriteLock);
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "changing payroll items",
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Ben is changing payroll items",
                         Refuse(ListResult::noWriteLock, schedule).GetMessage());
     ben.locks->Release(payroll);
     EXPECT_EQ(schedule.Save(), Result::ok);

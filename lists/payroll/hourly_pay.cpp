@@ -1,0 +1,65 @@
+#include "lists/payroll/hourly_pay.h"
+
+namespace {
+
+CCPayItem ItemOf(const CEmpPayItem& row) { return CCPayItem(row.payItem, featurePlain); }
+
+bool IsHourly(const CCPayItem& item) {
+    return item.IsValid() && item.GetPayItemType() == PAYITEM_HOURLY_WAGE;
+}
+
+}  // namespace
+
+bool HourlyPay::IsRegular(const CEmpPayItem& row) {
+    const CCPayItem item = ItemOf(row);
+    return IsHourly(item) && item.PayItemIsRegular();
+}
+
+bool HourlyPay::IsOvertime(const CEmpPayItem& row) {
+    const CCPayItem item = ItemOf(row);
+    return IsHourly(item) && item.PayItemIsOvertime();
+}
+
+bool HourlyPay::FollowsRegular(const CEmpPayItem& row) {
+    return IsHourly(ItemOf(row)) && !IsRegular(row);
+}
+
+int HourlyPay::FindRegularAbove(const Rows& rows, int row) {
+    while (--row >= 0 && !IsRegular(rows[row])) {
+    }
+    return row;
+}
+
+BalType HourlyPay::GetRate(const Rows& rows, int regular, int row) {
+    const BalType rate = regular < 0 ? BalType() : rows[regular].amount;
+    if (rate.IsBlank() || rate.IsNeverSet()) return {};
+    return IsOvertime(rows[row]) ? BalMultiply(rate, ItemOf(rows[row]).GetOTMultiplier()) : rate;
+}
+
+int HourlyPay::FollowInOvertime(Rows& rows, int regular, int first) {
+    int changed = -1;
+    for (int row = first; row < std::ssize(rows) && !IsRegular(rows[row]); ++row) {
+        if (!IsOvertime(rows[row])) continue;
+        const BalType rate = GetRate(rows, regular, row);
+        if (rate == rows[row].amount) continue;
+        rows[row].amount = rate;
+        changed = row;
+    }
+    return changed;
+}
+
+void HourlyPay::FollowInTimeOff(Rows& rows, int regular, const BalType& former) {
+    for (int row = regular + 1; row < std::ssize(rows) && !IsRegular(rows[row]); ++row) {
+        const bool follows = FollowsRegular(rows[row]) && !IsOvertime(rows[row]);
+        if (follows && rows[row].amount == former) rows[row].amount = rows[regular].amount;
+    }
+}
+
+void HourlyPay::FollowMultiplier(Rows& rows, const CCPayItem& overtime) {
+    for (int row = 0; row < std::ssize(rows); ++row) {
+        const int regular = FindRegularAbove(rows, row);
+        if (rows[row].payItem == overtime.GetRecNum() && regular >= 0) {
+            rows[row].amount = GetRate(rows, regular, row);
+        }
+    }
+}
