@@ -99,7 +99,9 @@ Util::Status CheckTermsOfEmployees(const CCPayItem& item, const CCPayItem& targe
     };
     std::string who = NameEmployees(hasBoth);
     EmpType payroll;
-    PrefGetPrefHandleRef()->CopyFromEmpTemplate(payroll);
+    if (const PrefsTag* preferences = PrefGetPrefHandleRef()) {
+        preferences->CopyFromEmpTemplate(payroll);
+    }
     if (hasBoth(payroll)) who += "\n" + Text(Strings::payrollRefusals, templateForNewEmployees);
     if (who.empty()) return {};
     return {Result::fail,

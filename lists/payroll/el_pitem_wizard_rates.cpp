@@ -289,6 +289,5 @@ Util::Status State::UpdateEmployees() {
             (isTax ? SetLocalItemLimit : SetCustomItemLimit)(payroll, item.GetRecNum(), limit);
         }
         if (m_forEmployees.multiplier) HourlyPay::FollowMultiplier(payroll.earnings, item);
-        Percent(1);
     });
 }

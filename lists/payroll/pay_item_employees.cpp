@@ -4,6 +4,7 @@
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/followed_pay.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/frontdesk/main_window.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_search.h"
 #include "platform/rollbook/refusals.h"
@@ -18,6 +19,7 @@ Util::Status ChangeEach(const std::function<Util::Status(CName&)>& change) {
     if (status.Failed()) return status;
     AnyElement<CName>(employeeView, [&](CName& name) {
         status = change(name);
+        Percent(1);
         return status.Failed();
     });
     return status.Succeeded() ? transaction.Commit() : status;
@@ -58,7 +60,8 @@ Util::Status ChangeEmployee(CName& name, const std::function<void(EmployeeData&)
     if (changed == *stored) return {};
     const ElementWriteLock lock(name);
     if (!lock) return ExplainRefusedLock();
-    const ResultCode result = name.EditEmployeeData([&](EmployeeData& data) { data = changed; });
+    // Others may have changed the employee before the lock was granted.
+    const ResultCode result = name.EditEmployeeData(change);
     if (Result::Failed(result)) return Refuse(result);
     return name.WriteToDisk() ? Util::Status() : name.GetLastFailure(Refusal::restNotSaved);
 }

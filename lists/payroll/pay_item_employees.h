@@ -17,7 +17,7 @@ int CountEmployees();
 // Those who pass the test, each in a line of its own; only the first ones of many.
 std::string NameEmployees(const std::function<bool(const EmpType&)>& test);
 
-// Writes an employee whose data come out changed.
+// Writes an employee whose data come out changed. `change` is tried on a copy first.
 Util::Status ChangeEmployee(CName& name, const std::function<void(EmployeeData&)>& change);
 // The same for the pay data of all employees, or of none.
 Util::Status ChangeEmployees(const std::function<void(EmpType&)>& change);
