@@ -4,6 +4,7 @@
 #include "lists/currency/el_ccurrency.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/toolbench/amount_formats.h"
+#include "platform/toolbench/countries.h"
 
 using namespace OvEnumerations;
 
@@ -28,10 +29,13 @@ Choice ChoiceOf(const char* text, const char* const (&texts)[count]) {
 class FormatsOfCurrencies final : AmountFormats {
     CurrencyFormat GetFormat(int currency) const override {
         if (currency != 0) return CCurrency(currency, featurePlain).GetNumberFormat();
-        CurrencyFormat usual = GetHomeCurrency().GetNumberFormat();
+        const CCurrency home = GetHomeCurrency();
+        CurrencyFormat usual = home.GetNumberFormat();
+        if (home.IsNotValid()) {
+            usual.SetCurrencyCode(GetCurrencyOfCountry(Preferences().GetCountry()));
+        }
         // The amount may be in a currency that has cents where the home currency has none.
         usual.SetDecimalDigits(2);
-        usual.SetCurrencyCode("");
         return usual;
     }
 } formatsOfCurrencies;

@@ -86,6 +86,9 @@ Conversion FromUnicode(Unicode unicode, std::string& text) {
             text.clear();
             return Conversion::invalid;
         }
+        // Numbers are often grouped by a narrow blank.
+        constexpr char32_t thinSpace = 0x2009, narrowNoBreakSpace = 0x202F, noBreakSpace = 0xA0;
+        if (character == thinSpace || character == narrowNoBreakSpace) character = noBreakSpace;
         const auto found = std::find(std::begin(upperControls), std::end(upperControls), character);
         if (found != std::end(upperControls)) {
             text += static_cast<char>(0x80 + (found - std::begin(upperControls)));

@@ -4,9 +4,14 @@
 
 namespace {
 
-// A rate is an amount for each unit, perhaps with fractions of a cent, or a percentage. A price is
-// such an amount, but no percentage.
-constexpr int rateFormat = 16, priceFormat = 32;
+// A price may have fractions of a cent, but is no percentage.
+constexpr int priceFormat = 32;
+
+// Unlike 12.500, which may have been meant as thousands.
+bool HasFractionsOfCent(const BalType& amount) {
+    constexpr std::int64_t cent = BalType::unitsPerWhole / 100;
+    return amount.GetUnits() % cent != 0;
+}
 
 bool ReadValue(const FormValue& value, int format, const CurrencyFormat& currency, BalType& read) {
     const auto* text = std::get_if<std::string>(&value);
@@ -103,9 +108,14 @@ bool ReadAmount(const std::string& text, int format, const CurrencyFormat& curre
     if (format & quantityFormat) form = BalType::quantity;
     const bool isRate = format & rateFormat, hasFractions = format & (rateFormat | priceFormat);
     if (format & percentageFormat || (isRate && text.ends_with('%'))) form = BalType::percentage;
-    return currency.ReadText(text.c_str(), form, amount) ||
-           (hasFractions && form == 0 &&
-            currency.ReadText(text.c_str(), BalType::quantity, amount));
+    if (currency.ReadText(text.c_str(), form, amount)) return true;
+    BalType price;
+    if (!hasFractions || form != 0 || !currency.ReadText(text.c_str(), BalType::quantity, price) ||
+        !HasFractionsOfCent(price)) {
+        return false;
+    }
+    amount = price;
+    return true;
 }
 
 FormBinding ShowInCurrency(FormBinding amount, std::function<CurrencyFormat()> getFormat) {

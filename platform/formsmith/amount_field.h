@@ -4,7 +4,9 @@
 #include "platform/formsmith/form_binding.h"
 #include "platform/toolbench/currency_format.h"
 
-// What a person typed into a field with this `format` (FormWinSetObjFormat).
+// What a person typed into a field with this `format` (FormWinSetObjFormat). A rate is an amount
+// for each unit, perhaps with fractions of a cent, or a percentage.
+inline constexpr int rateFormat = 16;
 bool ReadAmount(const std::string& text, int format, const CurrencyFormat& currency,
                 BalType& amount);
 

@@ -11,6 +11,8 @@ class AmountFormats {
     static CurrencyFormat Of(int currency) {
         return s_asked ? s_asked->GetFormat(currency) : CurrencyFormat();
     }
+    // The same with the currency's code, when the company has several.
+    static CurrencyFormat WithCode(int currency);
 
   protected:
     AmountFormats() { s_asked = this; }

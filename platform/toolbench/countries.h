@@ -10,7 +10,15 @@ constexpr bool IsInNorthAmerica(int country) {
     return country == countryUS || country == countryCanada;
 }
 
+// The code of the currency there; empty for a country that isn't told from others.
+constexpr const char* GetCurrencyOfCountry(int country) {
+    constexpr const char* codes[] = {"USD", "CAD", "GBP"};
+    return country >= countryUS && country <= countryUK ? codes[country] : "";
+}
+
+// The last one stands for every other country.
+inline constexpr const char* countryNames[] = {"US", "Canada", "UK", "Other"};
+
 inline Util::TString CountryNameFromCountryType(int country) {
-    constexpr const char* names[] = {"US", "Canada", "UK"};
-    return country >= countryUS && country <= countryUK ? names[country] : "Other";
+    return country >= countryUS && country <= countryUK ? countryNames[country] : "Other";
 }

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "platform/choicebook/current_prefs.h"
 #include "platform/toolbench/amount_formats.h"
 
 namespace {
@@ -16,6 +17,33 @@ constexpr const char* negativePatterns[] = {"($#)", "-$#",  "$-#",   "$#-",  "(#
                                             "$ -#", "#- $", "($ #)", "(# $)"};
 constexpr int unitDecimals = 5;
 constexpr const char* digitCharacters = "0123456789";
+
+// What people write in place of the code.
+constexpr const char *dollar = "$", *euro = "\x80", *pound = "\xA3", *yen = "\xA5";
+constexpr struct {
+    std::string_view code;
+    const char* sign;
+} signs[] = {{"AUD", dollar}, {"BBD", dollar}, {"BMD", dollar}, {"BND", dollar}, {"BSD", dollar},
+             {"BZD", dollar}, {"CAD", dollar}, {"EUR", euro},   {"FJD", dollar}, {"GBP", pound},
+             {"GYD", dollar}, {"HKD", dollar}, {"JMD", dollar}, {"JPY", yen},    {"KYD", dollar},
+             {"LRD", dollar}, {"NAD", dollar}, {"NZD", dollar}, {"SBD", dollar}, {"SGD", dollar},
+             {"SRD", dollar}, {"TTD", dollar}, {"TWD", dollar}, {"USD", dollar}, {"XCD", dollar}};
+
+std::string GetSign(const std::string& code) {
+    const auto* found = std::ranges::find(signs, code, [](const auto& row) { return row.code; });
+    return found == std::end(signs) ? "" : found->sign;
+}
+
+// Word processors and spreadsheets put these in place of a blank, an apostrophe and a minus.
+char AsTyped(char character) {
+    constexpr char noBreakSpace = '\xA0', closingQuote = '\x92', dash = '\x96';
+    return character == noBreakSpace   ? ' '
+           : character == closingQuote ? '\''
+           : character == dash         ? '-'
+                                       : character;
+}
+
+bool IsMoney(std::uint8_t form) { return !(form & (BalType::quantity | BalType::percentage)); }
 
 // Replaces the first `sought`; false when there is none.
 bool Replace(std::string& text, const std::string& sought, const std::string& replacement) {
@@ -36,15 +64,22 @@ std::string GetText(const BalType& amount, long flags, const CurrencyFormat& for
 
 const AmountFormats* AmountFormats::s_asked = nullptr;
 
+CurrencyFormat AmountFormats::WithCode(int currency) {
+    CurrencyFormat format = Of(currency);
+    format.SetIsMultiCurrencyEnabled(UsesCurrencies());
+    return format;
+}
+
 int CurrencyFormat::GetDecimals(std::uint8_t form) const {
-    if (form & (BalType::quantity | BalType::percentage)) return unitDecimals;
+    if (!IsMoney(form)) return unitDecimals;
     return std::clamp(m_decimalDigits, 0, unitDecimals);
 }
 
 // The digits before the decimal separator with their groups. There are none where they could be
-// taken for decimals.
-std::string CurrencyFormat::Group(const std::string& digits, int decimals) const {
-    if (decimals > 0 && m_groupingSeparator == m_decimalSeparator) return digits;
+// taken for decimals: 0,953 and 9,975% mean what they mean to people who write 1.234,50.
+std::string CurrencyFormat::Group(const std::string& digits, std::uint8_t form) const {
+    const bool hasOneSeparator = GetDecimals(form) > 0 && m_groupingSeparator == m_decimalSeparator;
+    if (hasOneSeparator || form & BalType::percentage || digits.starts_with('0')) return digits;
     std::string text = digits;
     std::size_t at = digits.size(), group = 0;
     while (group < m_groupSizes.size()) {
@@ -60,7 +95,7 @@ std::string CurrencyFormat::GetText(const BalType& amount) const {
     if (!ValidateAmount(amount)) return "####";
     if (amount.IsBlank()) return {};
     const int decimals = GetDecimals(amount.flags);
-    const bool isMoney = !(amount.flags & (BalType::quantity | BalType::percentage));
+    const bool isMoney = IsMoney(amount.flags);
 
     std::int64_t step = 1;
     for (int i = decimals; i < unitDecimals; ++i) step *= 10;
@@ -74,7 +109,7 @@ std::string CurrencyFormat::GetText(const BalType& amount) const {
     digits.resize(digits.size() - decimals);
     if (!isMoney) fraction.erase(fraction.find_last_not_of('0') + 1);
 
-    std::string number = Group(digits, decimals);
+    std::string number = Group(digits, amount.flags);
     if (!fraction.empty()) number += m_decimalSeparator + fraction;
     if (amount.IsPercentage()) number += '%';
 
@@ -87,37 +122,28 @@ std::string CurrencyFormat::GetText(const BalType& amount) const {
     return text;
 }
 
-bool CurrencyFormat::ReadText(const char* typed, std::uint8_t form, BalType& amount) const {
-    std::string text = typed;
-    constexpr char noBreakSpace = '\xA0';
-    std::ranges::replace(text, noBreakSpace, ' ');
-    if (text.find_first_not_of(' ') == std::string::npos) {
-        amount = {static_cast<std::uint8_t>(form | BalType::blank | BalType::neverSet), {}};
-        return true;
-    }
-
-    // What stands around the number: at most the currency, a percent sign and a minus.
-    if (m_showsCode) Replace(text, m_code, "");
-    const bool isMoney = !(form & (BalType::quantity | BalType::percentage));
-    // In another currency the sign would be a mistake.
-    if (isMoney && (m_code.empty() || m_code == "USD")) Replace(text, "$", "");
-    const int decimals = GetDecimals(form);
+std::string CurrencyFormat::ReadNumber(std::string text, std::uint8_t form) const {
+    std::ranges::transform(text, text.begin(), AsTyped);
+    const bool hasDecimals = GetDecimals(form) > 0;
     // 12.- has no cents.
     const std::string noCents = m_decimalSeparator + '-';
-    while (decimals > 0 && text.find_last_of(digitCharacters) < text.find(noCents) &&
+    while (hasDecimals && text.find_last_of(digitCharacters) < text.find(noCents) &&
            Replace(text, noCents, m_decimalSeparator)) {
     }
-    const std::string numeric = digitCharacters + (decimals > 0 ? m_decimalSeparator : "");
+    const std::string numeric = digitCharacters + (hasDecimals ? m_decimalSeparator : "");
     const std::size_t first = text.find_first_of(numeric), last = text.find_last_of(numeric);
-    if (first == std::string::npos) return false;
-    std::string around = text.substr(0, first) + text.substr(last + 1);
+    if (first == std::string::npos) return {};
+
+    // What stands around the number: at most its currency, a percent sign and a minus.
+    std::string around = text.substr(0, first) + '#' + text.substr(last + 1);
     std::erase(around, ' ');
+    if (IsMoney(form)) Replace(around, m_code, "") || Replace(around, GetSign(m_code), "");
     if (form & BalType::percentage) Replace(around, "%", "");
-    const bool negative = around == "-" || around == "()";
-    if (!negative && !around.empty()) return false;
+    const bool isNegative = around == "-#" || around == "#-" || around == "(#)";
+    if (!isNegative && around != "#") return {};
 
     std::string whole = text.substr(first, last + 1 - first), fraction;
-    const std::size_t separator = decimals > 0 ? whole.find(m_decimalSeparator) : std::string::npos;
+    const std::size_t separator = hasDecimals ? whole.find(m_decimalSeparator) : std::string::npos;
     if (separator != std::string::npos) {
         fraction = whole.substr(separator + m_decimalSeparator.size());
         whole.resize(separator);
@@ -126,17 +152,35 @@ bool CurrencyFormat::ReadText(const char* typed, std::uint8_t form, BalType& amo
     std::string digits = whole;
     while (Replace(digits, m_groupingSeparator, "")) {
     }
-    if (whole != digits && whole != Group(digits, decimals)) return false;
-    if (digits.empty() && fraction.empty()) return false;
+    if (whole != digits && whole != Group(digits, form)) return {};
+    const std::string all = digits + fraction;
+    if (all.empty() || all.find_first_not_of(digitCharacters) != std::string::npos) return {};
+    return (isNegative ? "-" : "") + (digits.empty() ? "0" : digits) +
+           (fraction.empty() ? "" : '.' + fraction);
+}
 
+bool CurrencyFormat::ReadText(const char* text, std::uint8_t form, BalType& amount) const {
+    if (std::ranges::all_of(std::string_view(text), [](char c) { return AsTyped(c) == ' '; })) {
+        amount = {static_cast<std::uint8_t>(form | BalType::blank | BalType::neverSet), {}};
+        return true;
+    }
+    std::string number = ReadNumber(text, form);
+    if (number.empty()) return false;
+
+    const std::size_t point = std::min(number.find('.'), number.size());
+    std::string fraction = number.substr(std::min(point + 1, number.size()));
+    constexpr int cents = 2;
+    // Even zeros: 12.500 may have been meant as thousands.
+    if (IsMoney(form) && std::ssize(fraction) > std::max(GetDecimals(form), cents)) return false;
     fraction.erase(fraction.find_last_not_of('0') + 1);
-    if (fraction.size() > (isMoney ? 2u : unitDecimals)) return false;
-    digits += fraction + std::string(unitDecimals - fraction.size(), '0');
+    if (std::ssize(fraction) > (IsMoney(form) ? cents : unitDecimals)) return false;
+    number.replace(point, std::string::npos,
+                   fraction + std::string(unitDecimals - fraction.size(), '0'));
     std::int64_t units = 0;
-    const char* end = digits.data() + digits.size();
-    if (digits.find_first_not_of(digitCharacters) != std::string::npos) return false;
-    if (std::from_chars(digits.data(), end, units).ec != std::errc()) return false;
-    const BalType read = BalType::FromUnits(negative ? -units : units, form);
+    if (std::from_chars(number.data(), number.data() + number.size(), units).ec != std::errc()) {
+        return false;
+    }
+    const BalType read = BalType::FromUnits(units, form);
     if (!ValidateAmount(read)) return false;
     amount = read;
     return true;

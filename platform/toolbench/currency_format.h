@@ -39,14 +39,18 @@ class CurrencyFormat {
     // they have and no currency. A blank amount is an empty text, one that has overflowed is ####.
     std::string GetText(const BalType& amount) const;
     // Reads what a person typed into a field of that form: 0 for money, BalType::quantity or
-    // BalType::percentage, which may end with a percent sign. The currency and the grouping can be
-    // left out. An empty text gives a blank amount. False, and `amount` as it was, when the text is
-    // no number or has more digits than the form can hold.
+    // BalType::percentage, which may end with a percent sign. The grouping can be left out. Beside
+    // money may stand its currency, by its code or its sign. An empty text gives a blank amount.
+    // False, and `amount` as it was, when the text isn't written in this format or has more digits
+    // than the form can hold.
     bool ReadText(const char* text, std::uint8_t form, BalType& amount) const;
+    // The same as programs write it, with all the digits that were typed: -1234.50. Empty when the
+    // text isn't written in this format.
+    std::string ReadNumber(std::string text, std::uint8_t form) const;
 
   private:
     int GetDecimals(std::uint8_t form) const;
-    std::string Group(const std::string& digits, int decimals) const;
+    std::string Group(const std::string& digits, std::uint8_t form) const;
 
     PositiveCurrencySymbolPosition m_positive = codeBlankAmount;
     NegativeCurrencySymbolPosition m_negative = codeBlankMinusAmount;

@@ -1,7 +1,6 @@
 #include "platform/toolbench/exchange_rate.h"
 
 #include <charconv>
-#include <cmath>
 
 #include "platform/toolbench/amount_formats.h"
 
@@ -39,16 +38,8 @@ std::string WriteRate(float rate) { return Write(rate); }
 bool ReadRate(const std::string& text, float& rate) {
     rate = noRate;
     if (text.empty()) return true;
-    const CurrencyFormat format = AmountFormats::Of(0);
-    const std::string separator = GetSeparator(format);
-    const std::size_t at = text.find(separator);
-    BalType whole;
-    if (!format.ReadText(text.substr(0, at).c_str(), form, whole)) return false;
-    // Between -1 and 0 the whole units have lost the minus.
-    if (text.find('-') != text.npos && !whole.IsNegative()) return false;
-    std::string plain = std::to_string(whole.GetUnits() / BalType::unitsPerWhole);
-    if (at != text.npos) plain += '.' + text.substr(at + separator.size());
-    const char* end = plain.data() + plain.size();
-    const auto read = std::from_chars(plain.data(), end, rate, std::chars_format::fixed);
-    return read.ec == std::errc() && read.ptr == end && std::isfinite(rate);
+    const std::string number = AmountFormats::Of(0).ReadNumber(text, form);
+    if (number.starts_with('-')) return false;
+    const char* end = number.data() + number.size();
+    return std::from_chars(number.data(), end, rate, std::chars_format::fixed).ec == std::errc();
 }

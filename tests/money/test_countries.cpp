@@ -1,27 +1,13 @@
 // What people type where they live, what company files keep of it, and what people then see.
 #include <gtest/gtest.h>
 
-#include "platform/choicebook/prefs.h"
-#include "platform/toolbench/countries.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/date_texts.h"
+#include "tests/platform/company_in.h"
 
 namespace {
 
-constexpr int elsewhere = 3;
-
-// Stands for a company that is at home there.
-class CompanyIn {
-  public:
-    explicit CompanyIn(int country) {
-        m_preferences.SetCountry(country);
-        PrefGetPrefHandleRef() = &m_preferences;
-    }
-    ~CompanyIn() { PrefGetPrefHandleRef() = nullptr; }
-
-  private:
-    PrefsTag m_preferences;
-};
+constexpr int elsewhere = CompanyIn::elsewhere;
 
 TEST(CountriesTest, DatesAreReadAndShownAsThePeopleThereWriteThem) {
     const struct {
@@ -60,11 +46,25 @@ TEST(CountriesTest, AmountsAreReadAndShownInTheFormatOfTheHomeCurrency) {
     const struct {
         const char *decimal, *grouping, *typed, *kept, *shown;
     } cases[] = {
-        {".", ",", "1,234.5", "1234.50", "1,234.50"}, {",", ".", "1.234,5", "1234.50", "1.234,50"},
-        {",", ".", "1.500", "1500.00", "1.500,00"},   {",", ".", "12,-", "12.00", "12,00"},
-        {",", ".", "12,--", "12.00", "12,00"},        {".", "'", "1'200.-", "1200.00", "1'200.00"},
-        {".", "'", "-12.-", "-12.00", "-12.00"},      {".", "'", "12-", "-12.00", "-12.00"},
+        {".", ",", "1,234.5", "1234.50", "1,234.50"},
+        {",", ".", "1.234,5", "1234.50", "1.234,50"},
+        {",", ".", "1.500", "1500.00", "1.500,00"},
+        {",", ".", "12,-", "12.00", "12,00"},
+        {",", ".", "12,--", "12.00", "12,00"},
+        {".", "'", "1'200.-", "1200.00", "1'200.00"},
+        {".", "'", "-12.-", "-12.00", "-12.00"},
+        {".", "'", "12-", "-12.00", "-12.00"},
         {",", " ", "1 234", "1234.00", "1 234,00"},
+        // As other programs write them.
+        {",", " ",
+         "1\xA0"
+         "234,50",
+         "1234.50", "1 234,50"},
+        {".", "'",
+         "1\x92"
+         "234.50",
+         "1234.50", "1'234.50"},
+        {".", "'", "450.\x96", "450.00", "450.00"},
     };
     BalType untouched;
     EXPECT_FALSE(CurrencyFormat().ReadText("5.-3", 0, untouched));

@@ -48,6 +48,7 @@ TEST(CurrencyFormat, WritesAmountsInEveryLook) {
         {{".", 0, ",", "3", true}, 123'412'345, quantity, "1,234.12345"},
         {{",", 2, ".", "3", true}, -1'200'000, quantity, "-12"},
         {{",", 2, ".", "3", true}, 712'500, percentage, "7,125%"},
+        {{".", 2, ",", "3", true}, 123'400'000, percentage, "1234%"},
     };
     for (const auto& [look, units, form, text] : cases) {
         const BalType amount = BalType::FromUnits(units, form);
@@ -98,7 +99,8 @@ TEST(CurrencyFormat, ReadsWhatPeopleType) {
         {"-CAD 3", 0, -300'000},
         {"(3.00)", 0, -300'000},
         {"3-", 0, -300'000},
-        {"3.1400", 0, 314'000},
+        {"$3", 0, 300'000},
+        {"3.1400", quantity, 314'000},
         {"0.33333", quantity, 33'333},
         {"8.25", percentage, 825'000},
         {"8.25 %", percentage, 825'000},
@@ -117,18 +119,58 @@ TEST(CurrencyFormat, ReadsWhatPeopleType) {
         << "as spreadsheets write it";
     EXPECT_EQ(amount, BalCreate(BalType::positive, 1007, 0));
     amount = BalCreate(BalType::positive, 7, 0);
-    for (const char* typed :
-         {"1,50", "12,34.00", "1.2.3", "1.234", "--3", "(3", "3 4", "5%", "USD 3", "CAD", "-", ".",
-          "x", "1e5", "100000000000000000000", "99999999999999.99"}) {
+    for (const char* typed : {"1,50", "12,34.00", "1.2.3", "1.234", "12.500", "0,955", "--3", "(3",
+                              "3 4", "5%", "USD 3", "CAD", "-", ".", "x", "1e5", "1$234",
+                              "100000000000000000000", "99999999999999.99"}) {
         EXPECT_FALSE(canada.ReadText(typed, 0, amount)) << typed;
         EXPECT_EQ(Money2Str(amount), "7.00") << typed;
     }
-    EXPECT_FALSE(canada.ReadText("$3", 0, amount)) << "dollars of which country?";
-    EXPECT_TRUE(String2Bal("$1,000", 0, amount));
-    EXPECT_EQ(Money2Str(amount), "1,000.00");
-    EXPECT_FALSE(String2Bal("$3", BalType::quantity, amount));
+    EXPECT_FALSE(canada.ReadText("$3", quantity, amount));
+    EXPECT_FALSE(canada.ReadText("0,953", quantity, amount));
+    EXPECT_FALSE(canada.ReadText("9,975", percentage, amount)) << "not nearly ten thousand percent";
     EXPECT_TRUE(canada.ReadText("", 0, amount));
     EXPECT_TRUE(amount.IsBlank());
+}
+
+TEST(CurrencyFormat, ReadsNoOtherCurrencyThanItsOwn) {
+    const struct {
+        const char *code, *typed;
+        bool isRead;
+    } cases[] = {
+        {"GBP",
+         "\xA3"
+         "9.99",
+         true},
+        {"GBP", "GBP 9.99", true},
+        {"GBP", "9.99GBP", true},
+        {"GBP", "-\xA3 9.99", true},
+        {"GBP", "$9.99", false},
+        {"GBP", "9.99 \x80", false},
+        {"EUR", "9.99 \x80", true},
+        {"EUR",
+         "\x80"
+         "9.99",
+         true},
+        {"EUR", "EUR9.99", true},
+        {"AUD", "$9.99", true},
+        {"USD", "$ 9.99", true},
+        {"USD", "CAD 9.99", false},
+        {"USD",
+         "\xA3"
+         "9.99",
+         false},
+        {"CHF", "CHF 9.99", true},
+        {"CHF", "$9.99", false},
+        {"", "$9.99", false},
+        {"", "9.99", true},
+    };
+    for (const auto& [code, typed, isRead] : cases) {
+        CurrencyFormat format;
+        format.SetCurrencyCode(code);
+        BalType amount;
+        EXPECT_EQ(format.ReadText(typed, 0, amount), isRead) << typed << " in " << code;
+        EXPECT_EQ(amount.GetUnits(), isRead ? (*typed == '-' ? -999'000 : 999'000) : 0) << typed;
+    }
 }
 
 TEST(CurrencyFormat, WritesNothingWhereATextDoesntFit) {

@@ -20,6 +20,11 @@ TEST(CodePage, TellsWhatItCannotKeep) {
         {"Caf\xC3\xA9 5 \xE2\x82\xAC", CodePage::Conversion::exact, "Caf\xE9 5 \x80"},
         // Letters whose accents come after them.
         {"E\xCC\x81lodie, Franc\xCC\xA7ois", CodePage::Conversion::exact, "\xC9lodie, Fran\xE7ois"},
+        {"1\xE2\x80\xAF"
+         "234",
+         CodePage::Conversion::exact,
+         "1\xA0"
+         "234"},
         {"x\xCC\x81", CodePage::Conversion::replaced, "x?"},
         {"\xE5\x90\x8D", CodePage::Conversion::replaced, "?"},
         {"cut \xC3", CodePage::Conversion::invalid, ""},
