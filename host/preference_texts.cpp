@@ -12,10 +12,8 @@ constexpr struct {
     {"CompanyAddress", "a line of its address"},
     {"PhoneNumber", "its phone number"},
     {"EmpID", "its federal number as an employer"},
-    {"Country",
-     "0 the United States, 1 Canada, 2 the United Kingdom, 3 another; it decides "
-     "how dates are written"},
-    {"LegalCountry", "the same, for the law that it is under"},
+    {"Country", "where the company is; it decides how dates and addresses are written"},
+    {"LegalCountry", "whose law it is under"},
     {"BusinessType", "the kind of business, by the application's number"},
     {"IncomeTaxForm",
      "its income tax return: 3 Form 1040, 1000 Form 1020, 1255 Form 1020S, 1613 Form 1065, 2000 "

@@ -13,11 +13,13 @@
 #include "platform/choicebook/prefs.h"
 #include "platform/choicebook/stored_texts.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/messages.h"
 #include "platform/hostframe/modes.h"
 #include "platform/rollbook/dictionary.h"
 #include "platform/rollbook/session.h"
 #include "platform/rollbook/typed_names.h"
+#include "platform/toolbench/countries.h"
 #include "platform/toolbench/date_texts.h"
 
 namespace {
@@ -25,12 +27,24 @@ namespace {
 constexpr char nothing[] = "none", all[] = "all";
 
 // Those that most companies want to know of. The others are shown when they are asked for.
-constexpr std::string_view everyday[] = {
-    "UseANumbers",        "SalesTaxEnabled", "Inventory",        "UoMFeature",
-    "MultiSite",          "UsePayroll",      "PriceLevelActive", "EnhancedPricing",
-    "ActivateCategories", "BarcodesAreOn",   "UseClasses",       "Use1099",
-    "UseMultiCurrency",   "HomeCurrency",    "ExtendedTaxModel", "CurrentClosingDate",
-    "IncomeTaxForm"};
+constexpr std::string_view everyday[] = {"Country",
+                                         "UseANumbers",
+                                         "SalesTaxEnabled",
+                                         "Inventory",
+                                         "UoMFeature",
+                                         "MultiSite",
+                                         "UsePayroll",
+                                         "PriceLevelActive",
+                                         "EnhancedPricing",
+                                         "ActivateCategories",
+                                         "BarcodesAreOn",
+                                         "UseClasses",
+                                         "Use1099",
+                                         "UseMultiCurrency",
+                                         "HomeCurrency",
+                                         "ExtendedTaxModel",
+                                         "CurrentClosingDate",
+                                         "IncomeTaxForm"};
 
 // One value of a preference; most have just one.
 struct Setting {
@@ -38,6 +52,13 @@ struct Setting {
     std::string name;
 
     EdListTag& GetList() const { return *EdListTypeToList(preference->list); }
+    // The names by which people know its numbers, from 0 on; mostly none.
+    std::vector<std::string> GetNames() const {
+        const bool isCountry = preference->name == "Country" || preference->name == "LegalCountry";
+        return isCountry
+                   ? std::vector<std::string>(std::begin(countryNames), std::end(countryNames))
+                   : std::vector<std::string>();
+    }
     std::string GetStored() const { return PrefGetPrefHandle()->GetText(name); }
     std::string GetText() const;
     // Turns what a person typed into the text that the file holds.
@@ -68,11 +89,15 @@ std::string Setting::GetText() const {
         case Preference::flag:
             return number != 0 ? "on" : "off";
         case Preference::number:
-            return std::to_string(number);
+            return GetNames().empty() ? std::to_string(number)
+                                      : CountryNameFromCountryType(number).c_str();
         case Preference::date:
             return number != 0 ? DateToString(StoredText::ToDate(number)) : nothing;
         case Preference::element:
             return number != 0 ? FullNameOf(GetList(), number) : nothing;
+        case Preference::amount:
+            return stored.empty() ? nothing
+                                  : Money2Str(StoredText::ReadAmount(stored).value_or(BalType()));
         default:
             return stored.empty() ? nothing : stored;
     }
@@ -108,6 +133,17 @@ Util::Status Setting::Read(const std::string& typed, std::string& stored) const 
             return refuse("the full name of an entry in the " + TitleOf(GetList()) + ", or none");
         }
         stored = std::to_string(found.front());
+    } else if (preference->kind == Preference::amount) {
+        BalType amount;
+        if (!ReadField(typed, rateFormat, amount)) return refuse("an amount or a percentage");
+        stored = StoredText::Write(amount);
+    } else if (const std::vector<std::string> names = GetNames(); !names.empty()) {
+        const std::vector<std::size_t> found = Match(names, typed);
+        if (found.size() == 1) {
+            stored = std::to_string(found.front());
+        } else if (!StoredText::ReadNumber(typed)) {  // which scripts may know
+            return refuse(OneOf(names));
+        }
     }
     return preference->Check(stored);
 }
@@ -260,6 +296,7 @@ Offers OfferPreferences(Session&, const std::string& typed) {
     const auto setting = FindSetting(name);
     if (!setting) return {};
     if (setting->preference->kind == Preference::flag) return {value, {"on", "off"}};
+    if (const auto names = setting->GetNames(); !names.empty()) return {value, names};
     Offers values{value, {nothing}};
     if (setting->preference->kind != Preference::element) return {value, {setting->GetText()}};
     for (const int recNum : EdListGetRecords(&setting->GetList())) {

@@ -3,6 +3,8 @@
 #include <sstream>
 
 #include "host/preferences.h"
+#include "host/words.h"
+#include "lists/currency/el_ccurrency.h"
 #include "lists/jobs/job_type_list.h"
 #include "lists/small/el_ctodo.h"
 #include "platform/choicebook/preference_table.h"
@@ -349,6 +351,29 @@ TEST_F(TerminalLists, TakesOnlyPreferencesThatAreSomething) {
     for (const Preference& preference : GetPreferences()) {
         if (preference.name.find('.') != preference.name.npos) continue;
         EXPECT_NE(AboutPreference(preference.name), "") << preference.name;
+    }
+}
+
+TEST_F(TerminalLists, ReadsPreferencesAsPeopleWriteThem) {
+    ASSERT_TRUE(Type(currencies + "prefer HomeCurrency Euro")) << typist.seen;
+    CCurrency euro = GetHomeCurrency();
+    euro.SetDecimalSeparator(OvEnumerations::decimalComma, {});
+    euro.SetSeparator(OvEnumerations::separatorSpace, {});
+    ASSERT_EQ(euro.Save(), Result::ok);
+    const struct {
+        const char *typed, *answer, *stored;
+    } cases[] = {
+        {"DefaultMarkup 33,333%", "DefaultMarkup: 33,333%", "33.333%"},
+        {"DefaultMarkup 1 250,50 \u20AC", "DefaultMarkup: 1 250,50", "1250.50"},
+        {"DefaultMarkup 12.5", "an amount or a percentage", "1250.50"},
+        {"Country Other", "Country: Other", "3"},
+        {"Country 1", "Country: Canada", "1"},
+        {"Country France", "Country must be US, Canada, UK or Other.", "1"},
+    };
+    for (const auto& [typed, answer, stored] : cases) {
+        Type(std::string("prefer ") + typed);
+        EXPECT_TRUE(Has(typist.seen, answer));
+        EXPECT_EQ(PrefGetPrefHandle()->GetText(SplitFirstWord(typed).first), stored);
     }
 }
 
