@@ -9,7 +9,7 @@
 #include "platform/hostframe/rights.h"
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/columns.h"
-#include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/amount_formats.h"
 #include "platform/toolbench/dates.h"
 
 template class RefCountedRecord<MTransType>;
@@ -210,8 +210,9 @@ char* CMTrans::GetPrintStrings() const {
     } else if (GetEnterType() == MTRANS_WITH_GROUP && GetIsSub()) {
         entered = Text(enterTypes, withGroup, GetParent().GetName());
     }
-    std::string amount = MayShowAmount() ? Money2Str(GetAmount()) : "";
-    if (!amount.empty() && UsesCurrencies()) amount = GetCurrency().GetCode() + (" " + amount);
+    const std::string amount =
+        MayShowAmount() ? AmountFormats::WithCode(GetCurrency().GetRecNum()).GetText(GetAmount())
+                        : "";
     char account[1024] = "";
     if (const auto& source = ElementClass<CAccnt>::ToElement(GetSourceAccnt()); source.IsValid())
         source.GetQualifiedName(account);

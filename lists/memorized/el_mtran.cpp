@@ -13,7 +13,7 @@
 #include "platform/reportmill/memorized_reports.h"
 #include "platform/rollbook/bucket.h"
 #include "platform/rollbook/edit_form_access.h"
-#include "platform/toolbench/currency_format.h"
+#include "platform/toolbench/amount_formats.h"
 #include "platform/toolbench/dates.h"
 
 using namespace OvEnumerations;
@@ -136,7 +136,9 @@ class ElMTransComponent final : public ListComponent<CMTrans> {
             case amountField:
                 if (isRaw || flags & dictRawAmount || format == formatRaw)
                     return bucket->AppendObject(FIELD_AMOUNT, &data.amount);
-                return bucket->AppendText(data.isGroup ? "" : Money2Str(BalAbs(data.amount)));
+                return bucket->AppendText(
+                    data.isGroup ? ""
+                                 : AmountFormats::Of(data.currency).GetText(BalAbs(data.amount)));
             case frequencyField: {
                 const bool follows = isMember && data.enterType == MTRANS_WITH_GROUP;
                 return either(follows ? int{group.GetFreq()} : int(data.freq), [&] {

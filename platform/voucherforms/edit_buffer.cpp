@@ -2,10 +2,12 @@
 
 #include "platform/entrymill/document_numbers.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/formsmith/amount_field.h"
 #include "platform/formsmith/dialog.h"
 #include "platform/formsmith/messages.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/transaction_dates.h"
+#include "platform/toolbench/amount_formats.h"
 
 namespace {
 
@@ -21,7 +23,7 @@ class EntryDialog final : public Dialog {
         return RunModal(GetOVWinInstance(), form, parent,
                         {{dateField, &m_date},
                          {numberField, &m_number},
-                         {amountField, &m_amount},
+                         BindAmount(amountField, &m_amount, AmountFormats::WithCode(m_currency)),
                          {memoField, &m_memo}}) == buttonOK;
     }
 
@@ -50,6 +52,7 @@ class EntryDialog final : public Dialog {
     TEditTag& m_buffer;
     DateType32 m_date = m_buffer.trans.master.GetDate();
     std::string m_number = m_buffer.trans.master.GetNumber();
+    const int m_currency = m_buffer.trans.master.GetCurrency().GetRecNum();
     BalType m_amount = m_buffer.trans.GetFirstTarg().GetForeignAmount();
     std::string m_memo = m_buffer.trans.GetFirstTarg().GetStrMemo();
 };

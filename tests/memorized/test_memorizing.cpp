@@ -279,6 +279,26 @@ TEST_F(MemorizedTest, EveryWindowShowsTheCurrencyAmongSeveral) {
     }
 }
 
+TEST_F(MemorizedTest, AnAmountIsWrittenAsItsCurrencyIs) {
+    CCurrency euro(UseCurrencies(), featurePlain);
+    euro.SetSeparator(separatorPeriod, {});
+    euro.SetDecimalSeparator(decimalComma, {});
+    euro.SetSeparatorGrouping(groupsOfThree, {});
+    euro.SetDecimalPlaces(CurrencyDecimalPlacesType{2}, {});
+    ASSERT_EQ(euro.Save(), Result::ok);
+    TEditTag rent = Payment(1234);
+    rent.trans.master.SetCurrency(euro);
+    const int recNum = Memorize(rent, "Paris");
+    std::string offered;
+    person.use = [&](FormWinTag& form) {
+        constexpr short amountField = 4893;
+        offered = form.Find(amountField)->GetText();
+        form.Click(buttonCancel);
+    };
+    EXPECT_TRUE(Get(recNum).Use());
+    EXPECT_EQ(offered, "EUR 1.234,00");
+}
+
 TEST_F(MemorizedTest, OneElementCanBeUsedAgainAndAgain) {
     person.use = clickOK;
     const int group = AddGroup("Monthly", Automatic("Monthly", {1, 1, 2028}));
