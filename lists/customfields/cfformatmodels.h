@@ -62,12 +62,14 @@ class CFFormatModelList : public std::vector<CFFormatModel> {
         return IsWholeNumberFormat(id) || Is2DecimalPointNumberFormat(id) ||
                IsNDecimalPointNumberFormat(id);
     }
-    static bool IsMmDdYyyyFormat(int id) { return id == dateWithSlashes || id == dateWithDashes; }
+    static bool IsMmDdYyyyFormat(int id) { return id == date || id == dateWithDashes; }
+    static bool IsDateWithDashesFormat(int id) { return id == dateWithDashes; }
+    static bool IsPhoneNumberFormat(int id) { return id == phoneNumber; }
 
   private:
-    // The ids of these formats in the file.
+    // The ids of these formats in the file. Older fields may have the last one.
     static constexpr int wholeNumber = 2100, twoDecimals = 2200, anyDecimals = 2300,
-                         dateWithSlashes = 4100, dateWithDashes = 4200;
+                         phoneNumber = 3100, date = 4100, dateWithDashes = 4200;
 
     const_iterator Find(int id) const;
     void LoadModelFiles();

@@ -2,10 +2,15 @@
 
 #include <optional>
 
+#include "lists/customfields/cfformatmodels.h"
 #include "lists/customfields/customfielddefs.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/frontdesk/texts.h"
+#include "platform/toolbench/amount_formats.h"
+#include "platform/toolbench/countries.h"
+#include "platform/toolbench/date_texts.h"
 
 using namespace CustomFieldResult;
 
@@ -66,6 +71,22 @@ std::optional<Kind> KindOf(const CItem& item) {
     }
 }
 
+// People write numbers and dates as everywhere in their company, patterns know them as 1234.5 and
+// 12/31/2026. Empty for what isn't written so.
+std::string AsPatternsKnowIt(const std::string& value, int format) {
+    if (CFFormatModelList::IsNumberFormat(format)) {
+        return AmountFormats::Of(0).ReadNumber(value, BalType::quantity);
+    }
+    if (!CFFormatModelList::IsMmDdYyyyFormat(format)) return value;
+    DateType32 date;
+    // The value stays as it was typed, and next year 3/15 would be another day.
+    const bool isWhole = StringToDate(value.c_str(), date) &&
+                         value.find(std::to_string(date.year)) != std::string::npos;
+    std::string known = isWhole ? DateToKeptText(date) : "";
+    if (CFFormatModelList::IsDateWithDashesFormat(format)) std::ranges::replace(known, '/', '-');
+    return known;
+}
+
 bool IsKind(Kind kind) {
     const bool is = kind >= 0 && kind < CustomFieldsDataType::itemTypeCount;
     Util::Ops::Verify(is, "CFItemType out of range!");
@@ -111,8 +132,19 @@ ResultCode CustomFieldsDataType::ValidateValue(short view, int field,
     }
     const auto isValue = [&](const Util::TString& choice) { return IsSame(choice, value); };
     const bool fits = m_typeId == CustomField::pickOnly ? std::ranges::any_of(m_choices, isValue)
-                                                        : MatchesPattern(value);
+                                                        : FitsFormat(value.c_str());
     return fits ? Result::ok : CodeOfField(firstInvalidOfName, view, field);
+}
+
+bool CustomFieldsDataType::FitsFormat(const std::string& value) const {
+    if (m_pattern.IsEmpty()) return true;
+    // The pattern is that of North America.
+    if (CFFormatModelList::IsPhoneNumberFormat(m_typeId) &&
+        !IsInNorthAmerica(Preferences().GetCountry())) {
+        return value.find_first_not_of("0123456789 +()-./") == std::string::npos;
+    }
+    const std::string known = AsPatternsKnowIt(value, m_typeId);
+    return !known.empty() && MatchesPattern(known.c_str());
 }
 
 ResultCode CustomFieldsDataType::Validate(bool, const CItem&, int field,

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "lists/customfields/el_cattribdef_codes.h"
@@ -119,6 +120,7 @@ class CustomFieldsDataType {
     static bool Has(std::uint16_t kinds, CFItemType kind);
     ResultCode StoreKind(std::uint16_t& kinds, CFItemType kind, bool required);
     ResultCode ValidateValue(short view, int field, const Util::TString& value) const;
+    bool FitsFormat(const std::string& value) const;
     bool MatchesPattern(const Util::TString& value) const;
 
     Util::TString m_name, m_errorText, m_hintText, m_pattern;

@@ -114,7 +114,7 @@ TEST_F(CustomFieldTest, AValueIsCheckedByItsFormat) {
         {4100, "2/29/2028", ok},
         {4100, "02/29/2100", invalid},
         {4100, "04/31/2027", invalid},
-        {4200, "12-31-2027", ok},
+        {4100, "12-31-2027", ok},
     };
     for (const auto& [format, value, result] : cases) {
         EXPECT_EQ(Type(format, {"Red", "Blue"}).Validate(true, 4, value.c_str()), result)
@@ -122,8 +122,36 @@ TEST_F(CustomFieldTest, AValueIsCheckedByItsFormat) {
     }
 }
 
+TEST_F(CustomFieldTest, AValueIsWrittenAsEverywhereInTheCountry) {
+    const struct {
+        int country, format;
+        const char* value;
+        bool fits;
+    } cases[] = {
+        {0, 2300, "1,234.5", true},
+        {0, 2300, "12,5", false},
+        {0, 2200, "-0.5", true},
+        {0, 4100, "12-31-2026", true},
+        {0, 4100, "31/12/2026", false},
+        {0, 4100, "12/31", false},
+        {3, 4100, "31/12/2026", true},
+        {3, 4100, "31.12.2026", true},
+        {3, 4100, "12/31/2026", false},
+        {3, 4100, "31/12/26", false},
+        {3, 3100, "+33 4 72 10 30 30", true},
+        {3, 3100, "044/123.45-67", true},
+        {3, 3100, "by e-mail", false},
+        {0, 3100, "+33 4 72 10 30 30", false},
+    };
+    for (const auto& [country, format, value, fits] : cases) {
+        PrefGetPrefHandleRef()->SetCountry(country);
+        EXPECT_EQ(Type(format).Validate(true, 4, value) == Result::ok, fits)
+            << format << " in " << country << ": " << value;
+    }
+}
+
 TEST_F(CustomFieldTest, APatternThatIsNoneOrHasNoEndTakesEveryValue) {
-    CustomFieldsDataType type = Type(2100);
+    CustomFieldsDataType type = Type(3100);
     const std::string value = std::string(30, 'a') + "bc", brackets(16'000, '(');
     for (const std::string& pattern :
          {"([0-9]"s, "(a|a)*b"s, brackets + "a" + std::string(brackets.size(), ')')}) {
@@ -131,7 +159,7 @@ TEST_F(CustomFieldTest, APatternThatIsNoneOrHasNoEndTakesEveryValue) {
         LoggedErrors errors;
         EXPECT_EQ(type.Validate(true, 0, value.c_str()), Result::ok);
         ASSERT_EQ(errors.lines.size(), 1u);
-        EXPECT_TRUE(errors.lines[0].starts_with("Numbers, whole (id: 2100): " + pattern +
+        EXPECT_TRUE(errors.lines[0].starts_with("Phone number (id: 3100): " + pattern +
                                                 " is not a valid regular expression: "));
     }
 }
