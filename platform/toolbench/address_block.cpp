@@ -7,31 +7,24 @@
 
 using namespace AddressText;
 
-std::string JoinPlace(std::string_view city, std::string_view state, std::string_view zip) {
-    // An import may have left blanks around them.
-    std::string place(WithoutBlanks(city));
-    const auto append = [&](const char* separator, std::string_view part) {
-        if (!part.empty()) place.append(place.empty() ? "" : separator).append(part);
-    };
-    append(", ", WithoutBlanks(state));
-    append(WithoutBlanks(state).empty() ? ", " : " ", WithoutBlanks(zip));
-    return place;
-}
-
 std::string ComposePlaceLine(const char* city, const char* state, const char* zip) {
-    const std::string place = JoinPlace(city, state, zip);
+    const std::string place = JoinPlace({city, state, zip});
     if (place.size() < sizeof(AddressLine)) return place;
     // The ZIP code matters more than the end of the state's name.
     std::string last(WithoutBlanks(zip));
+    if (!place.ends_with(last)) return place.substr(0, sizeof(AddressLine) - 1);
     if (!last.empty()) last.insert(0, " ");
-    return JoinPlace(city, state, "").substr(0, sizeof(AddressLine) - 1 - last.size()) + last;
+    return JoinPlace({city, state, ""}).substr(0, sizeof(AddressLine) - 1 - last.size()) + last;
 }
 
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
                          const char* state, const char* zip, AddressLine& street1,
                          AddressLine& street2) {
     std::vector<std::string> lines{line1, line2, line3};
-    std::erase(lines, ComposePlaceLine(city, state, zip));
+    const std::string composed = ComposePlaceLine(city, state, zip);
+    std::erase_if(lines, [&](const std::string& line) {
+        return line == composed || ReadPlace(line) == Place{city, state, zip};
+    });
     std::erase(lines, "");
     lines.resize(2);
     Put(street1, lines[0]);

@@ -2,13 +2,10 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "platform/toolbench/address_parser.h"
 
-// As "Salem, OR 97301" or "Leeds, LS1 4AP".
-std::string JoinPlace(std::string_view city, std::string_view state, std::string_view zip);
-// Cut to the length of a line, but for the ZIP code.
+// As "Salem, OR 97301". Cut to the length of a line, but for the ZIP code.
 std::string ComposePlaceLine(const char* city, const char* state, const char* zip);
 
 // The first two of the lines that a form shows beside the city, the state and the ZIP code: without

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cctype>
+#include <span>
 #include <string>
 
+#include "platform/choicebook/current_prefs.h"
+#include "platform/toolbench/countries.h"
 #include "platform/toolbench/states.h"
 
 using std::string_view;
@@ -11,39 +14,126 @@ using std::string_view;
 namespace AddressText {
 namespace {
 
-// 9 stands for a digit and A for a letter.
-constexpr string_view americanAndCanadianZips[] = {"99999", "99999-9999", "A9A 9A9"};
-constexpr string_view britishZips[] = {"A9 9AA",  "A99 9AA",  "A9A 9AA",
-                                       "AA9 9AA", "AA99 9AA", "AA9A 9AA"};
-// Behind a city without a comma.
+// 9 stands for a digit, A for a letter and Z for a capital one.
+constexpr string_view american[] = {"99999", "99999-9999"};
+constexpr string_view canadian[] = {"A9A 9A9"};
+constexpr string_view british[] = {"A9 9AA",  "A99 9AA",  "A9A 9AA",
+                                   "AA9 9AA", "AA99 9AA", "AA9A 9AA"};
+constexpr string_view indian[] = {"999999", "999 999"};
+constexpr string_view australian[] = {"9999"};
+constexpr string_view european[] = {"9999", "99999", "999 99", "9999 ZZ", "99-999", "9999-999"};
+// Behind a town without a comma.
 constexpr string_view americanEnds[] = {"AA 99999", "AA 99999-9999"};
 constexpr string_view canadianEnds[] = {"AA A9A 9A9"};
+constexpr string_view australianEnds[] = {"AA 9999", "AAA 9999"};
 
-template <std::size_t count>
-bool IsAny(const string_view (&patterns)[count], string_view text) {
+bool IsAny(std::span<const string_view> patterns, string_view text) {
     return std::ranges::any_of(patterns, [&](string_view pattern) {
         return std::ranges::equal(text, pattern, [](unsigned char c, char kind) -> bool {
-            return kind == '9' ? std::isdigit(c) : kind == 'A' ? std::isalpha(c) : c == kind;
+            return kind == '9'   ? std::isdigit(c)
+                   : kind == 'A' ? std::isalpha(c)
+                   : kind == 'Z' ? std::isupper(c)
+                                 : c == kind;
         });
     });
 }
 
-bool IsState(string_view text) {
+bool IsAmericanState(string_view text) {
     return GetStateTypeFromString(std::string(text).c_str()) != OvEnumerations::STATE_NONE;
 }
 
-// The comma behind the city, or the blank where there is none.
-std::size_t FindEndOfCity(string_view line) {
+bool IsAustralianState(string_view text) {
+    constexpr string_view states[] = {"ACT", "NSW", "NT", "QLD", "SA", "TAS", "VIC", "WA"};
+    return std::ranges::count(states, text) != 0;
+}
+
+bool IsAnyText(string_view) { return true; }
+
+// How a country writes the line, which it is known by.
+struct Custom {
+    std::span<const string_view> postcodes;
+    bool (*isState)(string_view text);
+    bool isPostcodeFirst;
+};
+
+// Where a state may be missing, and many streets begin with a number like a European postcode.
+constexpr Custom inNorthAmerica[] = {
+    {american, IsAnyText, false}, {canadian, IsAnyText, false}, {british, IsAnyText, false}};
+
+constexpr Custom elsewhere[] = {{american, IsAmericanState, false},
+                                {canadian, IsAnyText, false},
+                                {british, IsAnyText, false},
+                                {indian, IsAnyText, false},
+                                {australian, IsAustralianState, false},
+                                {european, IsAnyText, true}};
+
+bool IsCompanyInNorthAmerica() { return IsInNorthAmerica(Preferences().GetCountry()); }
+
+// Null when no country writes these.
+const Custom* FindCustom(string_view state, string_view zip) {
+    const std::span<const Custom> customs =
+        IsCompanyInNorthAmerica() ? std::span<const Custom>(inNorthAmerica) : elsewhere;
+    const auto found = std::ranges::find_if(customs, [&](const Custom& custom) {
+        return IsAny(custom.postcodes, zip) && custom.isState(state);
+    });
+    return found == customs.end() ? nullptr : &*found;
+}
+
+// "6300 Zug", "2611 LG Delft" or "53100 Siena, SI".
+std::optional<Place> ReadPostcodeFirst(string_view line) {
+    const std::size_t comma = std::min(line.find(','), line.size());
+    const string_view state = WithoutBlanks(line.substr(std::min(comma + 1, line.size())));
+    const string_view front = line.substr(0, comma);
+    const std::size_t firstWord = std::min(front.find(' '), front.size());
+    const std::size_t secondWord = std::min(front.find(' ', firstWord + 1), front.size());
+    for (const std::size_t end : {secondWord, firstWord}) {
+        const Place place{WithoutBlanks(front.substr(end)), state, front.substr(0, end)};
+        const Custom* custom = FindCustom(place.state, place.zip);
+        const bool hasTown =
+            !place.city.empty() && !std::isdigit(static_cast<unsigned char>(place.city.front()));
+        if (custom && custom->isPostcodeFirst && hasTown) return place;
+    }
+    return std::nullopt;
+}
+
+bool CanEndWithoutComma(string_view behindTown) {
+    const string_view state = behindTown.substr(0, behindTown.find(' '));
+    return IsAny(british, behindTown) || IsAny(canadianEnds, behindTown) ||
+           (IsAny(americanEnds, behindTown) && IsAmericanState(state)) ||
+           (!IsCompanyInNorthAmerica() &&
+            (IsAny(indian, behindTown) ||
+             (IsAny(australianEnds, behindTown) && IsAustralianState(state))));
+}
+
+// The comma behind the town, or the blank where there is none.
+std::size_t FindEndOfTown(string_view line) {
     if (const std::size_t comma = line.find(','); comma != line.npos) return comma;
     std::size_t blank = line.find(' ');
-    for (; blank != line.npos; blank = line.find(' ', blank + 1)) {
-        const string_view behind = line.substr(blank + 1);
-        if (IsAny(britishZips, behind) || IsAny(canadianEnds, behind) ||
-            (IsAny(americanEnds, behind) && IsState(behind.substr(0, 2)))) {
-            break;
-        }
+    while (blank != line.npos && !CanEndWithoutComma(line.substr(blank + 1))) {
+        blank = line.find(' ', blank + 1);
     }
     return blank;
+}
+
+std::optional<Place> ReadTownFirst(string_view line) {
+    const std::size_t end = FindEndOfTown(line);
+    if (end == line.npos) return std::nullopt;
+    const string_view behind = WithoutBlanks(line.substr(end + 1));
+    // The ZIP code begins with the first word that has a digit.
+    const std::size_t digit = std::min(behind.find_first_of("0123456789"), behind.size());
+    const std::size_t start =
+        digit == behind.size() ? digit : behind.substr(0, digit).find_last_of(' ') + 1;
+    const Place place{WithoutBlanks(line.substr(0, end)), WithoutBlanks(behind.substr(0, start)),
+                      behind.substr(start)};
+    const Custom* custom = FindCustom(place.state, place.zip);
+    // Former versions wrote "Zug, 6300".
+    const bool isPlace = place.zip.empty()
+                             ? IsAmericanState(place.state)
+                             : custom && (!custom->isPostcodeFirst || place.state.empty());
+    if (!isPlace || place.city.empty() || place.state.find(',') != place.state.npos) {
+        return std::nullopt;
+    }
+    return place;
 }
 
 }  // namespace
@@ -53,26 +143,31 @@ string_view WithoutBlanks(string_view text) {
     return text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
-bool NeedsState(string_view zip) { return !IsAny(britishZips, zip); }
+bool NeedsState(string_view zip) {
+    return IsAny(canadian, zip) || (IsAny(american, zip) && IsCompanyInNorthAmerica());
+}
+
+std::string JoinPlace(const Place& place) {
+    // An import may have left blanks around them.
+    const string_view city = WithoutBlanks(place.city), state = WithoutBlanks(place.state),
+                      zip = WithoutBlanks(place.zip);
+    const Custom* custom = FindCustom(state, zip);
+    const bool isZipFirst = custom && custom->isPostcodeFirst;
+    std::string line;
+    const auto append = [&](const char* separator, string_view part) {
+        if (!part.empty()) line.append(line.empty() ? "" : separator).append(part);
+    };
+    if (isZipFirst) append("", zip);
+    append(" ", city);
+    append(", ", state);
+    if (!isZipFirst) append(state.empty() ? ", " : " ", zip);
+    return line;
+}
 
 std::optional<Place> ReadPlace(string_view line) {
     line = WithoutBlanks(line);
-    const std::size_t end = FindEndOfCity(line);
-    if (end == line.npos) return std::nullopt;
-    const string_view behind = WithoutBlanks(line.substr(end + 1));
-    // The ZIP code begins with the first word that has a digit.
-    const std::size_t digit = std::min(behind.find_first_of("0123456789"), behind.size());
-    const std::size_t start =
-        digit == behind.size() ? digit : behind.substr(0, digit).find_last_of(' ') + 1;
-    const Place place{WithoutBlanks(line.substr(0, end)), WithoutBlanks(behind.substr(0, start)),
-                      behind.substr(start)};
-    const bool isPlace = place.zip.empty() ? IsState(place.state)
-                                           : IsAny(americanAndCanadianZips, place.zip) ||
-                                                 IsAny(britishZips, place.zip);
-    if (!isPlace || place.city.empty() || place.state.find(',') != place.state.npos) {
-        return std::nullopt;
-    }
-    return place;
+    const std::optional<Place> place = ReadPostcodeFirst(line);
+    return place ? place : ReadTownFirst(line);
 }
 
 }  // namespace AddressText

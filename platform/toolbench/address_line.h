@@ -1,10 +1,12 @@
-// Reads the line of an address that tells the place: "Salem, OR 97301", "Toronto, Ontario M5V 2T6"
-// or "Leeds, LS1 4AP", also without the comma. Any other way to write it is for people alone.
+// The line of an address that tells the place: "Salem, OR 97301", "Toronto, Ontario M5V 2T6" or
+// "Leeds, LS1 4AP", also without the comma; and "8001 Basel" for companies outside North America.
+// Any other way to write it is for people alone.
 #pragma once
 
 #include <cstddef>
 #include <cstring>
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace AddressText {
@@ -20,10 +22,14 @@ std::string_view WithoutBlanks(std::string_view text);
 
 struct Place {
     std::string_view city, state, zip;
+
+    bool operator==(const Place&) const = default;
 };
+// As people there write it. What has the form of a postcode is read again.
+std::string JoinPlace(const Place& place);
 // The line may lack the ZIP code if its state is a known one, or else the state.
 std::optional<Place> ReadPlace(std::string_view line);
-// Americans and Canadians write the state or province, Britons may leave out the county.
+// Americans and Canadians write the state or province.
 bool NeedsState(std::string_view zip);
 
 }  // namespace AddressText

@@ -25,16 +25,18 @@ bool Fits(const Place& place) {
 }
 
 // The last line that tells it: one with a ZIP code, or else with a known state, since "Attn: Ann
-// Lee, MD" or "Vendor ID 44123" may stand below it.
+// Lee, MD" may stand below it. In North America, where lines have a comma, so may "Vendor ID
+// 44123".
 std::size_t FindPlace(const std::vector<std::string>& lines) {
     constexpr struct {
         bool hasZip, hasComma;
     } kinds[] = {{true, true}, {true, false}, {false, true}};
+    const bool mindsComma = IsInNorthAmerica(Preferences().GetCountry());
     for (const auto& [hasZip, hasComma] : kinds) {
         for (std::size_t line = lines.size(); line-- > 0;) {
             const std::optional<Place> place = ReadPlace(lines[line]);
             if (place && Fits(*place) && place->zip.empty() != hasZip &&
-                (lines[line].find(',') != std::string::npos) == hasComma) {
+                (!mindsComma || (lines[line].find(',') != std::string::npos) == hasComma)) {
                 return line;
             }
         }
@@ -63,15 +65,21 @@ std::vector<std::string> GetParts(const AddressDetailType& details) {
 struct Told {
     Told(const AddressDetailType& entered, std::string_view line) {
         std::string rest = CodePage::ToBaseLetters(line);
-        for (const char* part : {entered.city, entered.zip, entered.state}) {
+        const auto take = [&](const char* part) {
             const std::string letters = CodePage::ToBaseLetters(WithoutBlanks(part));
             const std::size_t at = rest.find(letters);
-            all = all && at != rest.npos;
             if (at != rest.npos) rest.erase(at, letters.size());
-        }
-        nothingElse = std::ranges::none_of(rest, [](unsigned char c) { return std::isalnum(c); });
+            return at != rest.npos;
+        };
+        const bool city = take(entered.city), zip = take(entered.zip), state = take(entered.state);
+        all = city && zip && state;
+        // Beside the city may stand a ZIP code that wasn't entered.
+        const bool mayHaveDigits = city && *entered.city;
+        nothingElse = std::ranges::none_of(rest, [&](unsigned char c) {
+            return mayHaveDigits ? std::isalpha(c) : std::isalnum(c);
+        });
     }
-    bool all = true, nothingElse;
+    bool all, nothingElse;
 };
 
 // Puts an entered place among the lines below the addressee, in place of those that tell only a
@@ -166,10 +174,10 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
         std::memmove(edited->block, before->block, sizeof edited->block);
         return Result::ok;
     }
-    const std::string joined = JoinPlace(edited->city, edited->state, edited->zip);
+    const std::string joined = JoinPlace({edited->city, edited->state, edited->zip});
     std::vector<std::string> place{joined}, lines = GetUsedLines(edited->editedStreets);
     if (joined.size() >= sizeof(AddressLine)) {
-        place = {JoinPlace(edited->city, edited->state, ""), edited->zip};
+        place = {JoinPlace({edited->city, edited->state, ""}), edited->zip};
     }
     const std::vector<std::string> typed =
         before ? GetUsedLines(before->block) : std::vector<std::string>();
@@ -178,7 +186,7 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
         AddPlace(*edited, place, lines);
     } else {
         const bool isKept =
-            at < typed.size() && joined == JoinPlace(before->city, before->state, before->zip);
+            at < typed.size() && joined == JoinPlace({before->city, before->state, before->zip});
         if (isKept) place = {typed[at]};
         lines.insert(lines.end(), place.begin(), place.end());
     }

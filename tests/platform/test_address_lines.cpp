@@ -6,6 +6,8 @@
 #include <cstring>
 #include <sstream>
 
+#include "tests/platform/company_in.h"
+
 namespace {
 
 // "1 Elm St|Reno, NV 89501" below the name, and "Reno|NV|89501".
@@ -123,6 +125,66 @@ TEST(AddressLinesTest, StayAsPeopleWriteThemWhereTheyLive) {
     }
 }
 
+// What a person enters of a place in the dialog, where the lines don't tell it yet.
+TEST(AddressLinesTest, ArePutTogetherAsTheCountryWritesThemAndReadAgain) {
+    constexpr int elsewhere = CompanyIn::elsewhere;
+    const struct {
+        int country;
+        const char *parts, *line;
+    } cases[] = {
+        {elsewhere, "Z\xFCrich||8001", "8001 Z\xFCrich"},
+        {elsewhere, "Lyon||69002", "69002 Lyon"},
+        {elsewhere, "Malm\xF6||211 22", "211 22 Malm\xF6"},
+        {elsewhere, "Amsterdam||1012 LG", "1012 LG Amsterdam"},
+        {elsewhere, "St Gallen||9000", "9000 St Gallen"},
+        {elsewhere, "Como|CO|22100", "Como, CO 22100"},  // a state of the US, too
+        {elsewhere, "Siena|SI|53100", "53100 Siena, SI"},
+        {elsewhere, "Mumbai||400001", "Mumbai, 400001"},
+        {elsewhere, "Pune|Maharashtra|411 001", "Pune, Maharashtra 411 001"},
+        {elsewhere, "Sydney|NSW|2000", "Sydney, NSW 2000"},
+        {elsewhere, "Reno|NV|89501", "Reno, NV 89501"},
+        {countryUK, "Leeds||LS1 4AP", "Leeds, LS1 4AP"},
+        {countryUK, "Paris||75002", "75002 Paris"},
+        {countryCanada, "Toronto|ON|M5V 2T6", "Toronto, ON M5V 2T6"},
+        {countryUS, "Reno||89501", "Reno, 89501"},
+    };
+    for (const auto& [country, parts, line] : cases) {
+        const CompanyIn company(country);
+        const AddressDetailType before = Parse("1 Elm St"), entered = Make("", parts);
+        AddressDetailType edited = entered;
+        std::memcpy(edited.editedStreets, before.editedStreets, sizeof edited.editedStreets);
+        EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << line;
+        EXPECT_EQ(LinesOf(edited), std::string("1 Elm St|") + line);
+
+        AddressDetailType again;
+        AddressBlockParser(edited.block).Parse(&again);
+        EXPECT_STREQ(again.city, entered.city) << line;
+        EXPECT_STREQ(again.state, entered.state) << line;
+        EXPECT_STREQ(again.zip, entered.zip) << line;
+    }
+}
+
+TEST(AddressLinesTest, TellThePlaceAsPeopleWriteItElsewhere) {
+    const CompanyIn company(CompanyIn::elsewhere);
+    const struct {
+        const char *lines, *parts;
+    } cases[] = {
+        {"12 rue de la Paix|69002 LYON|France", "LYON||69002"},
+        {"1250 Pacific Highway|PYMBLE NSW 2073", "PYMBLE|NSW|2073"},
+        {"4 Marine Drive|Mumbai 400001|India", "Mumbai||400001"},
+        {"Bahnhofstrasse 1|Z\xFCrich, 8001", "Z\xFCrich||8001"},
+        {"c/o Meier, Postfach 123456|80331 M\xFCnchen", "M\xFCnchen||80331"},
+        {"Salemer Str. 1|D-88682 Salem|Germany", "||"},
+        {"1 Main Road|Grafton", "||"},
+    };
+    for (const auto& [lines, parts] : cases) {
+        const AddressDetailType read = Parse(lines), expected = Make("", parts);
+        EXPECT_STREQ(read.city, expected.city) << lines;
+        EXPECT_STREQ(read.state, expected.state) << lines;
+        EXPECT_STREQ(read.zip, expected.zip) << lines;
+    }
+}
+
 TEST(AddressLinesTest, AskForAMissingStateOrZipCode) {
     EXPECT_TRUE(Parse("1 Elm St|Salem, OR").showsDialog);
     EXPECT_TRUE(Parse("1 Elm St|Salem, 97301").showsDialog);
@@ -136,6 +198,7 @@ TEST(AddressLinesTest, GetAnEnteredPlaceThatTheyTellOnlyInPart) {
         {"1 High St|Leeds|UK", "Leeds||LS1 4AP", "1 High St|Leeds, LS1 4AP|UK"},
         {"1 Salem St|Salem Mills", "Salem|OR|97301", "1 Salem St|Salem Mills|Salem, OR 97301"},
         {"1 Salem St", "Salem||", "1 Salem St|Salem"},
+        {"12 rue de la Paix|69002 LYON", "Lyon||", "12 rue de la Paix|69002 LYON"},
     };
     for (const auto& [lines, parts, expected] : cases) {
         const AddressDetailType before = Parse(lines);
