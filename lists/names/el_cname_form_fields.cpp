@@ -9,6 +9,7 @@
 #include "platform/choicebook/current_prefs.h"
 #include "platform/formsmith/tabs.h"
 #include "platform/toolbench/address_block.h"
+#include "platform/toolbench/countries.h"
 #include "platform/toolbench/id_texts.h"
 #include "platform/toolbench/seedbank_cached_values.h"
 #include "platform/toolbench/tax_numbers.h"
@@ -81,14 +82,16 @@ void StoreShipToLines(CName& name, FormWinTag* form) {
     }
 }
 
-// A number that doesn't verify stays as it was typed.
+// A number that doesn't verify stays as it was typed, and so does any in countries that don't write
+// it as the US does.
 void FormatTaxID(CName& name, FormWinTag* form, short object) {
     if (SeedbankCachedValues::UsingExtendedTaxModel()) {
         const BusinessNumberType number(name.GetTaxID());
         const short country = name.GetTaxCountry();
         if (number.Verify(country, true)) name.SetTaxID(number.Format(country).c_str());
     } else if (FederalIDOrSSNType number(name.GetTaxID());
-               object == vendorTaxIDField && number.Verify(true)) {
+               object == vendorTaxIDField && Preferences().GetCountry() == countryUS &&
+               number.Verify(true)) {
         name.SetTaxID(number.c_str());
     }
     Refresh(form, vendorTaxIDField);

@@ -11,6 +11,7 @@
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/nudge.h"
 #include "platform/rollbook/list_window.h"
+#include "platform/toolbench/countries.h"
 #include "platform/voucherforms/online_payments.h"
 #include "tests/names/edit_form.h"
 
@@ -253,6 +254,17 @@ TEST_F(FormEventTest, OnlinePaymentsNeedTheCompanysAccount) {
     EXPECT_OK(CEInvoiceManager::SetSinglePaymentAccount(true));
     Click(form, customerBankBox);
     EXPECT_EQ(form.Find(customerBankBox)->value, FormValue(1));
+}
+
+TEST_F(FormEventTest, OnlyTheUSWritesTaxNumbersWithDashes) {
+    const std::pair<CountryType, const char*> cases[] = {{countryUS, "123-45-6789"},
+                                                         {countryUK, "123456789"}};
+    for (const auto& [country, expected] : cases) {
+        Prefer([=](PrefsTag& preferences) { preferences.SetCountry(country); });
+        FormWinTag& vendor = Show(NAME_VENDOR);
+        Enter(vendor, vendorTaxIDField, "123456789");
+        EXPECT_EQ(TextOf(vendor, vendorTaxIDField), expected);
+    }
 }
 
 TEST_F(FormEventTest, TheExtendedTaxModelHasCountriesAndBusinessNumbers) {
