@@ -243,6 +243,7 @@ Util::Status CItem::MergeReferences(CItem& target) {
     if (status.Succeeded() && PrefGetPrefHandleRef()->Names(*this)) {
         status = PrefsChange([&](PrefsTag& preferences) { preferences.Replace(*this, target); });
     }
+    if (status.Succeeded()) status = MTransFollowItem(*this, target);
     if (status.Succeeded()) status = MTransUpdateItemInTargs(*this, target);
     if (status.Succeeded()) status = CTripQuery::ReplaceReferences(*this, target);
     if (status.Succeeded() && !CItemSite::MergeItemAcrossSites(*this, target)) {

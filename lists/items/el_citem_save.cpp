@@ -11,6 +11,7 @@
 #include "lists/items/el_citem_pending.h"
 #include "lists/items/el_citem_validation.h"
 #include "lists/items/el_item.h"
+#include "lists/memorized/el_mtran_walkers.h"
 #include "lists/names/el_cname.h"
 #include "platform/choicebook/current_prefs.h"
 #include "platform/entrymill/item_history.h"
@@ -312,6 +313,7 @@ void CItem::FinishSeparateEdit(FormWinTag* form, bool isNew, void* editState) {
     if (form && GetShowItemMarkupFields()) SetMarkupLbl(form);
     FailSaveUnless(KeepPreferences());
     if (before) FailSaveUnless(CarryIntoTransactions(*before, state));
+    if (before) FailSaveUnless(MTransFollowItem(*before, *this));
 }
 
 // The next item for stock is offered this one's account; finance charges are those of their item.

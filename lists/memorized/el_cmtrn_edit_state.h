@@ -40,9 +40,14 @@ void CompleteAddress(TransTag& trans);
 bool HasRate(const TransTag& trans);
 // Takes the rate of that day for the transaction's currency, and the amounts that follow from it.
 void ApplyRateOf(DateType32 date, TransTag& trans);
+// Gives the lines the accounts, prices, taxes and costs that a person would get who typed them on
+// the transaction's day.
+Util::Status RenewAmounts(TransTag& trans);
 // Moves a transaction that was made from a template to the day on which it is entered, with all
-// that depends on the day: rate, due dates and number.
+// that depends on the day: rate, due dates, number and amounts.
 void MTransReDateTEdit(TEditTag* buffer, DateType32 date);
+// Inside the database transaction that records a sale: notes which price rules have acted in it.
+Util::Status WritePriceRuleNotes(TransTag& trans);
 
 // Null when the form may not or can't be opened.
 FormWinTag* MTransOpenEditForm(EdListEditData* edit, FormWinTag* parent, bool modal);

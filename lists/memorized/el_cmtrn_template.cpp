@@ -16,6 +16,20 @@ struct CMTrans::Verification {
     std::set<int> named;
 };
 
+namespace {
+
+struct MemorizedSource final : TransactionSource {
+    void MoveTo(TEditTag& buffer, DateType32 date) const override {
+        MTransReDateTEdit(&buffer, date);
+    }
+    Util::Status BeforeRecord(TEditTag& buffer) const override {
+        return WritePriceRuleNotes(buffer.trans);
+    }
+};
+const MemorizedSource memorizedSource;
+
+}  // namespace
+
 std::unique_ptr<TEditTag> MakeTemplate(const TEditTag& source) {
     if (!TEditCanBeMemorized(source.trans.GetViewType())) return nullptr;
     auto copy = std::make_unique<TEditTag>();
@@ -125,6 +139,7 @@ bool CMTrans::PrepareTEdit(TEditTag* buffer) const {
     trans.StartAnew();
     buffer->flags = TEditTag::fromMemorized | TEditTag::isTemplate;
     buffer->memorized = *this;
+    buffer->source = &memorizedSource;
     const ElementRef wholeClass = trans.GetFirstTarg().GetClass();
     const bool sharesClass = TEditViewUsesStyle(GetTView()) && wholeClass.IsValid();
     for (TargType& line : trans.lines) {

@@ -1,5 +1,6 @@
 #include "lists/memorized/el_mtran_walkers.h"
 
+#include "lists/memorized/el_mtran_lines.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/frontdesk/main_window.h"
 #include "platform/toolbench/dates.h"
@@ -25,6 +26,7 @@ Util::Status MTransItemReplaceAccnt(const ElementRef& item, const ElementRef& ne
         const bool buys = TEditViewIsPurchase(view) || view == TVIEW_INVENTORYADJUST;
         const int side = salesViews.Test(view) ? onSales : buys ? onPurchases : 0;
         if (!(change & side) || line.GetAccnt() == newAccnt) return false;
+        if (side == onSales && IsStockOrCost(line)) return false;
         line.SetAccnt(newAccnt);
         return true;
     });

@@ -7,13 +7,10 @@
 #include "lists/memorized/el_cmtrn_edit_state.h"
 #include "lists/memorized/entry_locks.h"
 #include "lists/memorized/standing_orders_form.h"
-#include "lists/pricing/priceruleexecuter.h"
 #include "platform/bankwire/transactions_lock.h"
 #include "platform/cardgate/merchant_services.h"
 #include "platform/cardgate/payment_options.h"
 #include "platform/commandhub/one_time_messages.h"
-#include "platform/confirmkit/txn_confirm.h"
-#include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/item_history.h"
 #include "platform/hostframe/closed_books.h"
 #include "platform/hostframe/notifications.h"
@@ -48,29 +45,10 @@ std::string NameOf(EdListTypeType list, int recNum) {
     return EdListInstantiateClass(EdListTypeToList(list), recNum, featurePlain)->GetName();
 }
 
-// Leaves alone what is no sale. Takes the confirmation over. A sale that is recorded keeps notes of
-// the rules.
-Util::Status ApplyPriceRules(TEditTag& buffer, TXNConfirm* confirm, bool isRecorded) {
-    std::unique_ptr<CTransaction> made;
-    CTransaction::Create(buffer.trans, confirm, made);
-    auto* sale = dynamic_cast<CSalesTransaction*>(made.get());
-    if (!sale) return {};
-    // Nobody is there to give a price to a line whose rules conflict.
-    sale->SetUseBasePriceForConflictPriceRules(true);
-    PriceRuleExecuter rules;
-    if (Result::Failed(rules.ApplyPriceRulesToSalesTransaction(*sale, true, nullptr)) ||
-        (isRecorded && Result::Failed(rules.GetPriceRuleNoteIdForSalesTransaction(*sale)))) {
-        return {Result::fail, "The price rules couldn't be applied."};
-    }
-    buffer.trans = sale->GetWhole();
-    return {};
-}
-
 // What a sale comes to on that day; blank when that can't be told.
 BalType PriceMemorizedSale(TEditTag sale, DateType32 date) {
     MTransReDateTEdit(&sale, date);
-    if (ApplyPriceRules(sale, new TXNConfirm, false).Failed()) return {};
-    return sale.trans.GetFirstTarg().GetForeignAmount();
+    return sale.ofDay.Succeeded() ? sale.trans.GetFirstTarg().GetForeignAmount() : BalType();
 }
 
 // The occurrences that couldn't be entered, for one warning. Only the first ones are in it; the
@@ -354,10 +332,9 @@ class StandingOrdersRun {
         if (status.Succeeded()) status = EdListTakeOverChanges();
         if (status.Failed()) return status;
         DoWorking(GetOVWinInstance(), std::ssize(m_rows), Strings::working, entering, 1);
-        const bool hasPriceRules = PrefGetPrefHandle()->GetEnhancedPricing();
         ItemHistDisable();
         for (Row& row : m_rows) {
-            if (row.checked && !m_isStopped) Enter(row, hasPriceRules);
+            if (row.checked && !m_isStopped) Enter(row);
             Percent(1);
         }
         ItemHistEnable();
@@ -373,15 +350,10 @@ class StandingOrdersRun {
         return status.Succeeded() ? transaction.Commit() : status;
     }
 
-    void Enter(Row& row, bool hasPriceRules) {
+    void Enter(Row& row) {
         m_buffer = *GetPrepared(row.record);
         MTransReDateTEdit(&m_buffer, row.due);
-        DBMgr::DMTransactionHelper transaction;
-        Util::Status status = transaction.GetStatus();
-        if (status.Succeeded() && hasPriceRules)
-            status = ApplyPriceRules(m_buffer, new CStandingOrdersConfirm, true);
-        if (status.Succeeded()) status = RecordTrans(&m_buffer);
-        if (status.Succeeded()) status = transaction.Commit();
+        const Util::Status status = RecordTrans(&m_buffer);
         row.isEntered = status.Succeeded();
         m_isStopped = status.GetCode() == ApproveDataTransaction::tooManyTransactions;
         if (m_isStopped) return;

@@ -3,6 +3,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/currency/home_currency.h"
 #include "lists/customfields/percent_complete.h"
+#include "lists/memorized/el_mtran_walkers.h"
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/merged_names.h"
@@ -338,7 +339,10 @@ bool CName::Merge(CAbstractEdListElement& target) {
     const bool anyAttachments =
         Find(*this, lineName, QueryColumn::hasAttachment, "CName::Merge: Query failed")
             .value_or(true);
-    if (!Succeeded(transaction.GetStatus()) || !MergeInto(target, working)) return false;
+    if (!Succeeded(transaction.GetStatus()) || !Succeeded(MTransFollowName(stored, survivor)) ||
+        !MergeInto(target, working)) {
+        return false;
+    }
 
     Util::Status status = bothAreReps ? MergeReps(rep, survivingRep) : Util::Status();
     if (status.Succeeded()) {

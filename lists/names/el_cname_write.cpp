@@ -4,6 +4,7 @@
 #include "frame/refused_setters.h"
 #include "lists/accounts/el_caccnt.h"
 #include "lists/items/el_citem.h"
+#include "lists/memorized/el_mtran_walkers.h"
 #include "lists/names/el_cname_edit_state.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/el_name.h"
@@ -106,6 +107,7 @@ void CName::FinishSeparateEdit(FormWinTag* form, bool updatesHistory, void* edit
     if (Result::Failed(RecordTxnInAuditTrail())) FailSaveOn(GetLastFailure(Refusal::restNotSaved));
     if (IsNew()) FailSaveOn(WriteCardNumber());
     if (IsNew() && UsesCurrencies() && GetCurrency().IsNotValid()) SetDefaultCurrency();
+    if (const CName* old = GetOldName()) FailSaveOn(MTransFollowName(*old, *this));
 }
 
 // A job has the taxes and the terms of its customer, and its form shows none of its own. When it

@@ -7,5 +7,5 @@ class TXNConfirm {
     virtual ~TXNConfirm() = default;
 };
 
-// Comes with the memorized transactions that are entered while a company file opens.
+// Comes with the sales that are made from memorized ones.
 class CStandingOrdersConfirm : public TXNConfirm {};

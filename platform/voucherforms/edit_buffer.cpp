@@ -8,6 +8,7 @@
 #include "platform/frontdesk/main_window.h"
 #include "platform/hostframe/transaction_dates.h"
 #include "platform/toolbench/amount_formats.h"
+#include "platform/toolbench/dates.h"
 
 namespace {
 
@@ -19,7 +20,6 @@ class EntryDialog final : public Dialog {
 
     bool Run(FormWinTag* parent) {
         constexpr short form = 4890;
-        enum : short { dateField = 4891, numberField, amountField, memoField };
         return RunModal(GetOVWinInstance(), form, parent,
                         {{dateField, &m_date},
                          {numberField, &m_number},
@@ -28,16 +28,30 @@ class EntryDialog final : public Dialog {
     }
 
   private:
+    enum Object : short { dateField = 4891, numberField, amountField, memoField };
+
     void OnReady() override {
         FormWinSetTitle(m_form,
                         Text(Strings::transactionTypes, m_buffer.trans.GetViewType()).c_str());
-        if (m_amount.IsNegative()) m_amount = BalNegate(m_amount);
+    }
+
+    bool OnEntered(short object, const void* value) override {
+        constexpr int noDate = 96;
+        if (object != dateField || LegalDate(*static_cast<const DateType32*>(value))) return true;
+        OVWarnMsgO(noDate);
+        return false;
+    }
+
+    void OnChanged(short object) override {
+        if (object != dateField) return;
+        const bool isNumberTyped = m_number != m_buffer.trans.master.GetNumber();
+        TEditMoveTo(&m_buffer, m_date);
+        if (!isNumberTyped) m_number = m_buffer.trans.master.GetNumber();
+        m_amount = GetTotal();
+        for (const short shown : {numberField, amountField}) FormWinRefreshObj(m_form, shown);
     }
 
     bool OnSave() override {
-        // Whoever has agreed to a day in closed books isn't asked again, but for another day.
-        if (m_buffer.trans.master.GetDate() != m_date) m_buffer.flags &= ~TEditTag::permitted;
-        m_buffer.trans.master.SetDate(m_date);
         m_buffer.trans.master.SetNumber(m_number);
         m_buffer.trans.GetFirstTarg().SetStrMemo(m_memo);
         if (!(m_buffer.flags & TEditTag::permitted) &&
@@ -49,11 +63,16 @@ class EntryDialog final : public Dialog {
         return status.Succeeded();
     }
 
+    BalType GetTotal() const {
+        const BalType total = m_buffer.trans.GetFirstTarg().GetForeignAmount();
+        return total.IsNegative() ? BalNegate(total) : total;
+    }
+
     TEditTag& m_buffer;
     DateType32 m_date = m_buffer.trans.master.GetDate();
     std::string m_number = m_buffer.trans.master.GetNumber();
     const int m_currency = m_buffer.trans.master.GetCurrency().GetRecNum();
-    BalType m_amount = m_buffer.trans.GetFirstTarg().GetForeignAmount();
+    BalType m_amount = GetTotal();
     std::string m_memo = m_buffer.trans.GetFirstTarg().GetStrMemo();
 };
 
@@ -68,6 +87,8 @@ TEditTag& TEditTag::operator=(const TEditTag& other) {
     trans = other.trans;
     flags = other.flags;
     memorized = other.memorized;
+    source = other.source;
+    ofDay = other.ofDay;
     problem = other.problem;
     if (postEdit) postEdit->ReleaseWriteLock();
     postEdit = other.postEdit ? other.postEdit->Clone(this) : nullptr;
@@ -92,7 +113,8 @@ ResultCode TEditTransAvailable(const TEditTag* buffer, UserActionType action) {
 }
 
 Util::Status ValidateTrans(TEditTag* buffer) {
-    return CheckTransaction(buffer->trans, buffer->problem);
+    return buffer->ofDay.Failed() ? buffer->ofDay
+                                  : CheckTransaction(buffer->trans, buffer->problem);
 }
 
 Util::Status RecordTrans(TEditTag* buffer) {
@@ -100,17 +122,29 @@ Util::Status RecordTrans(TEditTag* buffer) {
     PostEditHandler* handler = buffer->postEdit.get();
     if (handler && !handler->MaySave())
         return {Result::fail, "This transaction can't be saved now."};
-    // From the check on, nobody else can take what is left in stock.
-    DBMgr::DMTransactionHelper transaction;
-    Util::Status status = transaction.GetStatus();
-    if (status.Succeeded()) status = ValidateTrans(buffer);
-    if (status.Failed()) return status;
-    OVSetNewTransDate(buffer->trans.master.GetDate());
-    status = buffer->trans.Record();
-    if (status.Succeeded() && handler) status = handler->AfterSave();
-    if (status.Succeeded()) status = transaction.Commit();
-    if (status.Failed()) buffer->trans.MakeNew();
+    const auto record = [&] {
+        // From the check on, nobody else can take what is left in stock.
+        DBMgr::DMTransactionHelper transaction;
+        Util::Status status = transaction.GetStatus();
+        if (status.Succeeded()) status = ValidateTrans(buffer);
+        if (status.Succeeded() && buffer->source) status = buffer->source->BeforeRecord(*buffer);
+        if (status.Failed()) return status;
+        OVSetNewTransDate(buffer->trans.master.GetDate());
+        status = buffer->trans.Record();
+        if (status.Succeeded() && handler) status = handler->AfterSave();
+        return status.Succeeded() ? transaction.Commit() : status;
+    };
+    const TransTag before = buffer->trans;
+    const Util::Status status = record();
+    if (status.Failed()) buffer->trans = before;
     return status;
+}
+
+void TEditMoveTo(TEditTag* buffer, DateType32 date) {
+    // Whoever has agreed to a day in closed books isn't asked again, but for another day.
+    buffer->flags &= ~TEditTag::permitted;
+    if (buffer->source) return buffer->source->MoveTo(*buffer, date);
+    buffer->trans.master.SetDate(date);
 }
 
 void MaybeGetNextDoc(TEditTag* buffer) {

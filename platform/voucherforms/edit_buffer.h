@@ -33,6 +33,17 @@ class PostEditHandler {
     const int m_type;
 };
 
+// What the list from which a transaction was made has to say in it.
+class TransactionSource {
+  public:
+    virtual ~TransactionSource() = default;
+
+    // Moves it to that day, with all that the day decides.
+    virtual void MoveTo(TEditTag& buffer, DateType32 date) const = 0;
+    // Inside the database transaction that saves it.
+    virtual Util::Status BeforeRecord(TEditTag& buffer) const = 0;
+};
+
 struct TEditTag {
     enum Flag : std::uint32_t {
         permitted = 0x1000,  // the user's right to enter it has been checked
@@ -49,6 +60,10 @@ struct TEditTag {
     std::uint32_t flags = 0;
     // The memorized transaction that it was made from.
     ElementRef memorized{OvEnumerations::EL_MTRANS};
+    // Null for one that was made from nothing.
+    const TransactionSource* source = nullptr;
+    // Failed while it isn't known what its day decides. It can't be saved then.
+    Util::Status ofDay;
     std::unique_ptr<PostEditHandler> postEdit;
     // Why it was last refused with a code of StockResult.
     StockProblem problem;
@@ -70,6 +85,8 @@ Util::Status ValidateTrans(TEditTag* buffer);
 // Validates and writes it, and runs its handler: all of it or nothing.
 Util::Status RecordTrans(TEditTag* buffer);
 
+// Gives it another date, and all that follows from that. Forms change the date in no other way.
+void TEditMoveTo(TEditTag* buffer, DateType32 date);
 // Gives it the next number of its kind.
 void MaybeGetNextDoc(TEditTag* buffer);
 

@@ -16,6 +16,10 @@ namespace {
 
 class EnteredSalesTest : public MemorizedTest {
   protected:
+    EnteredSalesTest() {
+        Prefer([](PrefsTag& preferences) { preferences.SetSalesTaxEnabled(true); });
+    }
+
     // Enters what is due, and answers what the first line of the list offers it for.
     std::string Run() {
         constexpr short rowsTable = 4819, amountColumn = 24;
@@ -89,7 +93,9 @@ class EnteredSalesTest : public MemorizedTest {
 
     int AddPart(const char* name) const {
         CItem part(AddItem(name, ITEM_INVENTORY), featurePlain);
-        static_cast<CItem::Record*>(part.WritableRecord())->invAccnt = stock;
+        auto& record = *static_cast<CItem::Record*>(part.WritableRecord());
+        record.invAccnt = stock;
+        record.cogsAccnt = expense;
         EXPECT_TRUE(part.WriteToDisk()) << CItem::LastFailure();
         return part.GetRecNum();
     }
@@ -247,7 +253,10 @@ TEST_F(EnteredSalesTest, WhoAndWhatIsTaxedIsAsAPersonWouldEnterIt) {
          0,
          {{visit, Money(100'00), taxed}, {taxGroup}, {city}, {onTop}},
          {57'75, 50'00, 0, 2'50, 5'25}},
-        {"a group alone", 0, {{visit, Money(100'00), taxed}, {taxGroup}}, {57'75, 50'00, 7'75}},
+        {"a group alone",
+         0,
+         {{visit, Money(100'00), taxed}, {taxGroup}},
+         {57'75, 50'00, 0, 2'50, 5'25}},
         {"a discount on what is taxed and what isn't",
          0,
          {{visit, Money(20'00), taxed},
@@ -485,6 +494,59 @@ TEST_F(EnteredSalesTest, PiecesCostWhatTheyDoOnTheDayWhereverTheirLinesStand) {
         EXPECT_EQ(OnHand(bolt), bolts);
         EXPECT_EQ(*kits ? OnHand(kit) : "", kits);
     }
+}
+
+TEST_F(EnteredSalesTest, ByHandItComesToTheSameWhateverDateIsTyped) {
+    constexpr short dateField = 4891, numberField = 4892, amountField = 4893;
+    const ElementRef euro(EL_CURRENCY, UseCurrencies());
+    AddRate(euro.GetRecNum(), 2025, 0.25F);
+    AddRate(euro.GetRecNum(), 2026, 0.75F);
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    AddRule("half", Percentage(-50));
+    CSalesTransaction sale(TVIEW_INVOICE, nullptr);
+    sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+    sale.AddItemLine(ElementRef(EL_ITEM, visit)).SetPrice(Money(100'00));
+    sale.GetLine(0).SetAccnt(ElementRef(EL_ACCNT, expense));
+    sale.Recalculate();
+    TEditTag buffer;
+    buffer.trans = sale.GetWhole();
+    buffer.trans.master.SetDate({1, 10, 2024});
+    buffer.trans.master.SetDueDate({31, 10, 2024});
+    const int group = AddGroup("Monthly");
+    Memorize(buffer, "At home", In("Monthly"));
+    buffer.trans.master.SetCurrency(euro);
+    const int abroad = Memorize(buffer, "Abroad");
+
+    person.use = [](FormWinTag& form) { form.Click(buttonOK); };
+    EXPECT_TRUE(Get(group).Use());
+    EXPECT_EQ(GetLastEntered(), (std::vector<std::int64_t>{50'00, 50'00}));
+
+    person.use = [](FormWinTag& form) {
+        EXPECT_EQ(form.Find(amountField)->GetText(), "50.00");
+        {
+            const FailingCommits full;
+            EXPECT_TRUE(form.Click(buttonOK));
+        }
+        EXPECT_FALSE(form.Click(buttonOK));
+    };
+    EXPECT_TRUE(Get(abroad).Use());
+    EXPECT_EQ(GetLastEntered(), (std::vector<std::int64_t>{37'50, 37'50}));
+    EXPECT_EQ(Count("transaction_lines JOIN price_rule_notes ON note_id = price_rule_note"), 2);
+
+    // The rule begins today.
+    person.use = [](FormWinTag& form) {
+        EXPECT_NE(form.Enter(dateField, ""), Result::ok);
+        EXPECT_EQ(form.Enter(dateField, DateToString({1, 6, 2026})), Result::ok);
+        EXPECT_EQ(form.Enter(numberField, "A-7"), Result::ok);
+        EXPECT_EQ(form.Enter(dateField, DateToString({1, 6, 2025})), Result::ok);
+        EXPECT_EQ(form.Find(amountField)->GetText(), "100.00");
+        EXPECT_FALSE(form.Click(buttonOK));
+    };
+    EXPECT_TRUE(Get(abroad).Use());
+    EXPECT_EQ(GetLastEntered(), (std::vector<std::int64_t>{25'00, 25'00}));
+    EXPECT_EQ(Count("transactions WHERE number = 'A-7' AND date = '2025-06-01'"
+                    " AND due_date = '2025-07-01' AND exchange_rate = 0.25"),
+              1);
 }
 
 TEST_F(EnteredSalesTest, ASaleThatHasLostALineIsNotEntered) {

@@ -462,14 +462,14 @@ TEST_F(MemorizedTest, EachKindIsDatedAndNumberedInItsOwnWay) {
         SCOPED_TRACE(each.view);
         TEditTag buffer = Payment(1, each.view);
         MasterType& master = buffer.trans.master;
-        TargType& first = buffer.trans.GetFirstTarg();
         master.SetNumber("old");
         master.SetDueDate({20, 1, 2020});
         master.SetShipDate({12, 1, 2020});
         master.SetAddress({"Main Street"});
-        first.SetToBePrinted(true);
-        first.SetCleared(reconciled);
+        buffer.trans.GetFirstTarg().SetToBePrinted(true);
+        buffer.trans.GetFirstTarg().SetCleared(reconciled);
         MTransReDateTEdit(&buffer, {1, 3, 2028});
+        const TargType& first = buffer.trans.GetFirstTarg();
         EXPECT_EQ(master.GetNumber(), each.number);
         EXPECT_EQ(first.GetToBePrinted(), each.isPrinted);
         EXPECT_EQ(master.GetDueDate().day, each.dueDay);
