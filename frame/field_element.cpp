@@ -7,7 +7,10 @@
 #include <utility>
 
 #include "platform/hostframe/modes.h"
+#include "platform/rollbook/list.h"
 #include "platform/rollbook/list_locks.h"
+#include "platform/rollbook/long_texts.h"
+#include "platform/toolbench/record_layout.h"
 
 namespace {
 
@@ -35,6 +38,17 @@ void StoreInRecord(unsigned char* record, const FieldPlace& place, const void* v
     } else {
         std::memcpy(member, value, place.size);
     }
+}
+
+// As its column is called: "print as" for print_as.
+std::string NameField(const DataListInfo& layout, const FieldPlace& place) {
+    for (const OVDataDict& field : layout) {
+        if (!field.column || field.offset != place.offset) continue;
+        std::string words = field.column + (field.number ? ' ' + std::to_string(field.number) : "");
+        std::ranges::replace(words, '_', ' ');
+        return words;
+    }
+    return {};
 }
 
 void StoreInRow(unsigned char* row, const FieldPlace& place, const void* value) {
@@ -204,6 +218,8 @@ ResultCode FieldElement::WriteValue(const FieldPlace& place, const void* value, 
         return ListResult::noWriteLock;
     }
     verdict = Judge(place, verdict);
+    if (verdict == ListResult::textTooLong)
+        LongText::GetLast() = {this, NameField(*GetList()->m_info, place)};
     if (Result::Failed(verdict)) return verdict;
 
     if (isInternal) {

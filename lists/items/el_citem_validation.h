@@ -57,6 +57,7 @@ class ItemValidation {
     ResultCode AskAboutTaxAgency();
     ResultCode CheckRoom();
     ResultCode AskOtherModules();
+    ResultCode CheckMembersAreCounted();
     ResultCode CheckGroup();
     ResultCode CheckTaxGroup();
     ResultCode CompleteComponents();

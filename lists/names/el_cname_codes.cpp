@@ -108,6 +108,10 @@ bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
                 *this, duplicate,
                 FindDuplicateName(*this, &duplicate, nullptr) ? duplicate.GetName() : GetName(),
                 {954, 1654, 198}));
+        case creditLimitSign:
+            // A form shows the amount with the other sign.
+            if (GetType() != NAME_VENDOR || GetEditForm()) break;
+            return answer("The credit limit of a vendor is negative, like its balance.");
         case typeNeedsSingleUser:
             ASingleUserOnlyFeature::Explain(ASingleUserOnlyFeature::changeNameType, text,
                                             resultTextSize);

@@ -29,6 +29,7 @@
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/list_references.h"
+#include "platform/rollbook/long_texts.h"
 #include "platform/rollbook/notifications.h"
 #include "platform/rollbook/open_edits.h"
 #include "platform/rollbook/places.h"
@@ -111,6 +112,11 @@ int GetNextAvailableEdListRecNum(EdListTag* list) {
     // Where none can be found, the element isn't written either.
     if (cache && cache->GetTable()) cache->GetTable()->FindNextNumber(recNum).LogFailure();
     return static_cast<int>(recNum);
+}
+
+LongText& LongText::GetLast() {
+    static LongText last;
+    return last;
 }
 
 std::string& CAbstractEdListElement::LastFailure() {
@@ -629,7 +635,13 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
         text[reason.copy(text, resultTextSize - 1)] = 0;
         return !reason.empty();
     };
-    enum Entry { tooLong = 2, nameGoes = 3, parentInactive = 31, parentNotSaved = 32 } entry;
+    enum Entry {
+        tooLong = 2,
+        nameGoes = 3,
+        parentInactive = 31,
+        parentNotSaved = 32,
+        fieldTooLong = 82,
+    } entry;
     switch (code) {
         case ListResult::fail:
             return answer(LastFailure());
@@ -642,6 +654,10 @@ bool CAbstractEdListElement::GetErrorStringForResult(ResultCode code, char* text
                    answer(Refuse(Refusal::namesDeleted, parent->GetName(), m_list).GetMessage());
         }
         case ListResult::textTooLong:
+            if (const LongText last = std::exchange(LongText::GetLast(), {});
+                last.element == this && !last.field.empty()) {
+                return answer(Text(Strings::engine, fieldTooLong, last.field));
+            }
             entry = tooLong;
             break;
         case ListResult::nameOfElementToBeDeleted:
