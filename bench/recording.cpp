@@ -49,7 +49,7 @@ class Shop {
     }
 
     void Sell() const {
-        CSalesTransaction sale(TVIEW_INVOICE, nullptr);
+        CSalesTransaction sale(TVIEW_SALESRECEIPT, nullptr);
         sale.SetDate({15, 6, 2026});
         sale.GetHeader().SetAccnt(m_bank);
         CSalesItemTarget& line = sale.AddItemLine(m_bolt);

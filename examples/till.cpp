@@ -7,6 +7,7 @@
 #include "lists/items/el_citem.h"
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/names/el_cname.h"
+#include "lists/pricing/el_cpricelevel.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/rollbook/notifications.h"
@@ -41,7 +42,14 @@ struct News : CNotify<CNotifyDataEdListElement> {
     }
 };
 
-// What goes out is negative. The lines have the items' accounts, prices and tax codes.
+// A balance in a foreign currency is taken too, with an answer that only tells so.
+ResultCode SetOpeningBalance(CName& name, const BalType& home, const BalType& own) {
+    const ResultCode result = name.InternalSetEndingBal(home, own);
+    return result == NameResult::foreignBalance ? Result::ok : result;
+}
+
+// What goes out is negative. The lines have the items' accounts and tax codes, and the prices of
+// the customer.
 Util::Status Sell(const CName& customer, const CItem& item, const BalType& quantity,
                   const CItem& tax) {
     std::unique_ptr<CSalesTransaction> sale;
@@ -60,6 +68,7 @@ Util::Status OpenShop(CName& customer, CItem& bolt, CItem& tax) {
     Util::Status status = PrefsChange([](PrefsTag& preferences) {
         preferences.SetInventory(true);
         preferences.SetSalesTaxEnabled(true);
+        preferences.SetPriceLevelActive(true);
     });
     // All of these reach the file, or none.
     DBMgr::DMTransactionHelper all;
@@ -75,10 +84,15 @@ Util::Status OpenShop(CName& customer, CItem& bolt, CItem& tax) {
             tax, {tax.SetType(ITEM_SALES_TAX), tax.SetName("State Tax"), tax.InitializeListData(),
                   tax.SetTaxAgency(state), tax.SetSalesPrice(Amount("8%", BalType::percentage))});
 
+    CPriceLevel regulars(0, featurePlain);
+    if (status.Succeeded())
+        status = Save(regulars, {regulars.SetName("Regulars"),
+                                 regulars.SetPLValue(Amount("-10%", BalType::percentage))});
     // Opening balances are set before the first save.
     if (status.Succeeded())
-        status = Save(customer, {customer.SetName("Harbor Bakery"),
-                                 customer.InternalSetEndingBal(Amount("80"), Amount("80"))});
+        status =
+            Save(customer, {customer.SetName("Harbor Bakery"), customer.SetPriceLevel(regulars),
+                            SetOpeningBalance(customer, Amount("80"), Amount("80"))});
     CItemEditStateType stock;
     stock.SetQtyOnHand(Amount("200", BalType::quantity));
     stock.totalValue = Amount("50");

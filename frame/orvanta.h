@@ -5,15 +5,20 @@
 //     OpenCompany(path, user)              a file that exists; CreateCompany makes a new one
 //     CloseCompany()
 //     CShip ship(number, featurePlain)     the element with that record number; 0 is a new one
-//     ship.StringToItem(name, searchExact, 0)   finds an element by its name
+//     ship.StringToItem(name, searchExact, 0)   finds an element by its name, a name or an item of
+//                                          any type: check GetType()
 //     ship.GetName(), ship.SetName(name)   each field has both
-//     ship.Save()                          checks the rules and writes what was set
+//     ship.Save()                          checks the rules and writes what was set. The element
+//                                          counts as edited even if nothing differs: a sync
+//                                          compares first
 //     ship.DeleteElement()                 false for one that is in use
 //     ship.GetEdListConfirm()->SetDefaultMerge(confirmYes)
 //                                          lets it become one with the element whose name it gets
 //                                          before Save
 //     AnyElement<CShip>(view, test)        goes through the list until the test holds; 0: all of it
 //     Refuse(result, ship).GetMessage()    why a setter or Save refused, in words for a person
+//
+// All calls come from one thread.
 //
 // There are three kinds of answers. A Util::Status, as from OpenCompany, has its words with it. A
 // ResultCode, as from setters and Save, gets them from Refuse. After a plain false, as from
@@ -35,9 +40,12 @@
 //     platform/entryline/transaction.h         checks, bills and other transactions
 //     platform/choicebook/prefs.h              PrefsChange, which changes preferences
 //     platform/toolbench/currency_format.h     amounts from texts and back: String2Bal, Money2Str
-//     platform/filewarden/active_file.h        several saves as one: DBMgr::DMTransactionHelper
+//     platform/filewarden/active_file.h        several saves as one: DBMgr::DMTransactionHelper. An
+//                                              import takes a tenth of the time that way.
 //     platform/rollbook/notifications.h        news: CNotify<CNotifyDataEdListElement>
 //     platform/rollbook/session.h              EdListRefreshLists, which also brings news of others
+//     lists/items/el_citem.h                   items. One that isn't kept in stock has a cost only
+//                                              after SetIsPassedThru(true).
 //     lists/items/el_citem_edit_state.h        an item's opening stock, for its first Save. Opening
 //                                              balances are set before that: CAccnt::SetBalance,
 //                                              CName::InternalSetEndingBal. What a vendor is owed

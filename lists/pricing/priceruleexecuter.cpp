@@ -40,6 +40,14 @@ BalType CostOf(const CSalesItemTarget& line) {
         line.GetTransaction().GetMaster().GetExchangeRate());
 }
 
+// They have just been applied as the caller wants them.
+void RecalculateWithoutRules(CSalesTransaction& sale) {
+    const bool skips = sale.GetSkipOnlyPriceRules();
+    sale.SetSkipOnlyPriceRules(true);
+    sale.Recalculate();
+    sale.SetSkipOnlyPriceRules(skips);
+}
+
 // An empty field, or a separator in one, would shift all that follow it.
 std::string NoteField(Util::TString text) {
     text.ReplaceAll(separator, " ", Util::LetterCase::exact);
@@ -80,21 +88,30 @@ PriceRuleExecuter::PriceRuleExecuter()
 ResultCode PriceRuleExecuter::ApplyPriceRulesToSalesTransaction(CSalesTransaction& sale,
                                                                 bool refresh, bool* hasConflict) {
     bool unasked = false;
-    return ApplyPriceRulesToTargets(&sale, nullptr, refresh, hasConflict ? *hasConflict : unasked);
+    return ApplyPriceRulesToTargets(
+        &sale, [](const CSalesItemTarget&) { return true; }, refresh,
+        hasConflict ? *hasConflict : unasked);
 }
 
-ResultCode PriceRuleExecuter::ApplyPriceRulesToTarget(CSalesItemTarget& line) {
+ResultCode PriceRuleExecuter::ApplyPriceRulesToTarget(CSalesItemTarget& only) {
     bool unasked = false;
-    return ApplyPriceRulesToTargets(nullptr, &line, true, unasked);
+    return ApplyPriceRulesToTargets(
+        dynamic_cast<CSalesTransaction*>(&only.GetTransaction()),
+        [&only](const CSalesItemTarget& line) { return &line == &only; }, true, unasked);
+}
+
+ResultCode PriceRuleExecuter::ApplyPriceRulesToItemPrices(CSalesTransaction& sale) {
+    bool unasked = false;
+    return ApplyPriceRulesToTargets(&sale, &CSalesItemTarget::HasPriceOfItem, false, unasked);
 }
 
 ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,
-                                                       CSalesItemTarget* only, bool refresh,
+                                                       const Choice& isPriced, bool refresh,
                                                        bool& hasConflict) {
     hasConflict = false;
-    if (!m_isOn) return Result::ok;
-    m_sale = only ? dynamic_cast<CSalesTransaction*>(&only->GetTransaction()) : sale;
-    if (!m_sale) return Result::ok;
+    if (!m_isOn || !sale) return Result::ok;
+    m_sale = sale;
+    m_sale->FollowCustomer();
 
     Run run;
     ResultCode result = Result::ok;
@@ -105,12 +122,12 @@ ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,
         if (line->GetExcludeFromPriceRules() || line->GetUnitPrice().IsPercentage() ||
             hasOnlyAmount) {
             line->GetAppliedPriceRuleVector().clear();
-        } else if (!line->GetUserOverideUnitPrice() && (!only || line == only)) {
+        } else if (!line->GetUserOverideUnitPrice() && isPriced(*line)) {
             const ResultCode ofLine = PriceLine(*line, run);
             if (!Result::Failed(result)) result = ofLine;
         }
     }
-    if (run.hasChanged && refresh) m_sale->Recalculate();
+    if (run.hasChanged && refresh) RecalculateWithoutRules(*m_sale);
     hasConflict = run.hasConflict;
     LogUserActionTrackingEvent(TrackingServiceInterface::usage, "ADVPRICERULES", "APPLY_PRICE_RULE",
                                AccessPointOf(m_sale->GetTxnType()),
@@ -135,8 +152,9 @@ ResultCode PriceRuleExecuter::PriceLine(CSalesItemTarget& line, Run& run) {
 
     ResolveRuleConflicts(rules);
     run.applied = HowManyAppliedPriceRules(rules);
-    run.hasConflict = run.applied == 0;
-    const bool staysOpen = run.hasConflict && !m_sale->GetUseBasePriceForConflictPriceRules();
+    const bool isInConflict = run.applied == 0;
+    run.hasConflict |= isInConflict;
+    const bool staysOpen = isInConflict && !m_sale->GetUseBasePriceForConflictPriceRules();
     BalType price;
     const ResultCode result =
         ApplyRulesToLine(line, staysOpen ? BalType() : line.GetPriceBeforeRules(), rules, price);
@@ -178,7 +196,8 @@ ResultCode PriceRuleExecuter::ReApplyPriceRulesToTarget(CSalesItemTarget& line) 
         ApplyRulesToLine(line, line.GetPriceBeforeRules(), line.GetAppliedPriceRuleVector(), price);
     if (Result::Failed(result)) return result;
     line.SetPriceUnderRules(price);
-    line.GetTransaction().Recalculate();
+    if (auto* sale = dynamic_cast<CSalesTransaction*>(&line.GetTransaction()))
+        RecalculateWithoutRules(*sale);
     return result;
 }
 

@@ -4,6 +4,7 @@
 // a note of them (priceruleexecuter.cpp).
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include "lists/pricing/price_rule_item.h"
@@ -118,9 +119,11 @@ class PriceRuleExecuter : public PriceRuleExecuterBase {
     PriceRuleExecuter();
 
     // A line that fails keeps its price; the others are priced, and the first failure is answered.
-    // `hasConflict` says whether the last line with rules lost them all to a conflict.
+    // `hasConflict` says whether any line lost all its rules to a conflict.
     ResultCode ApplyPriceRulesToSalesTransaction(CSalesTransaction& sale, bool refresh,
                                                  bool* hasConflict);
+    // For the sale's own recalculation: leaves alone what has another price than that of its item.
+    ResultCode ApplyPriceRulesToItemPrices(CSalesTransaction& sale);
     ResultCode ApplyPriceRulesToTarget(CSalesItemTarget& line);
     // With the rules as the line holds them, or as they are given.
     ResultCode ReApplyPriceRulesToTarget(CSalesItemTarget& line);
@@ -156,7 +159,8 @@ class PriceRuleExecuter : public PriceRuleExecuterBase {
   private:
     struct Run;
 
-    ResultCode ApplyPriceRulesToTargets(CSalesTransaction* sale, CSalesItemTarget* only,
+    using Choice = std::function<bool(const CSalesItemTarget& line)>;
+    ResultCode ApplyPriceRulesToTargets(CSalesTransaction* sale, const Choice& isPriced,
                                         bool refresh, bool& hasConflict);
     ResultCode PriceLine(CSalesItemTarget& line, Run& run);
     ResultCode FindRulesForTarget(CSalesItemTarget& line, PriceRuleItems& rules);

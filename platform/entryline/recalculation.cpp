@@ -174,9 +174,17 @@ class SaleLines {
 }  // namespace
 
 void CTransaction::Recalculate() {
+    m_currency.FollowDate();
+    FollowNames();
     if (salesViews.Test(GetTxnType())) SaleLines(*this).Recalculate();
-    BalType total;
-    for (int index = 0; index < GetLineCount(); ++index)
-        BalAddPtr(&total, GetLine(index).GetForeignAmount());
+    BalType total, homeTotal;
+    for (int index = 0; index < GetLineCount(); ++index) {
+        TargType& line = GetLine(index);
+        BalAddPtr(&total, line.GetForeignAmount());
+        if (!line.GetIsGainLoss())
+            line.SetAmount(BalAtRate(line.GetForeignAmount(), m_master.GetExchangeRate()));
+        BalAddPtr(&homeTotal, line.GetAmount());
+    }
     GetHeader().SetAmount(BalNegate(total));
+    GetHeader().TargType::SetAmount(BalNegate(homeTotal));
 }

@@ -2,8 +2,30 @@
 
 #include "platform/basekit/bal_math.h"
 #include "platform/basekit/quantities.h"
+#include "platform/entryline/sales_conditions.h"
 #include "platform/entrymill/unit_conversions.h"
+#include "platform/filewarden/company_file.h"
 #include "platform/rollbook/row_value.h"
+#include "platform/toolbench/dates.h"
+#include "platform/toolbench/seedbank_cached_values.h"
+
+using namespace OvEnumerations;
+
+const SalesConditions* SalesConditions::s_asked = nullptr;
+
+namespace {
+
+// What they come to is owed for a while.
+constexpr TViewBitset viewsWithTerms{TVIEW_INVOICE, TVIEW_STATEMENT};
+
+// One that was found nowhere has no record number.
+bool IsInFile(const ElementRef& element) {
+    return element.IsValid() && element.GetRecNum() != newRecNum;
+}
+
+Util::Status Refused(const std::string& reason) { return {Result::fail, reason}; }
+
+}  // namespace
 
 void CSalesItemTarget::SetItem(const ElementRef& item) {
     const ElementRef former = GetItem();
@@ -19,22 +41,42 @@ void CSalesItemTarget::SetItem(const ElementRef& item) {
         if (held == getNamed(former)) (this->*set)(getNamed(item));
     };
     follow(GetAccnt(), "income_account_id", &TargType::SetAccnt);
-    follow(GetSalesTaxCode(), "sales_tax_code_id", &TargType::SetSalesTaxCode);
     follow(GetName(), "tax_agency_id", &TargType::SetName);
+    const ElementRef code = GetSale().m_salesTaxCode;
+    FollowSalesTaxCode(FindSalesTaxCode(former, code), FindSalesTaxCode(item, code));
     TakePriceOfItem();
 }
 
+CSalesTransaction& CSalesItemTarget::GetSale() const {
+    return static_cast<CSalesTransaction&>(GetTransaction());
+}
+
+ElementRef CSalesItemTarget::FindSalesTaxCode(const ElementRef& item, const ElementRef& ofSale) {
+    const ElementRef own(EL_SALES_TAX_CODE, GetRowValue<int>(item, "sales_tax_code_id"));
+    const bool givesWay = SeedbankCachedValues::UsingExtendedTaxModel() && ofSale.IsValid() &&
+                          GetRowValue<std::uint8_t>(own, "taxable") != 0;
+    return givesWay ? ofSale : own;
+}
+
+void CSalesItemTarget::FollowSalesTaxCode(const ElementRef& before, const ElementRef& now) {
+    if (GetSalesTaxCode() == before) SetSalesTaxCode(now);
+}
+
 void CSalesItemTarget::TakePriceOfItem() {
-    if (m_hasOwnPrice || m_isUnderRules) return;
-    const BalType price = InForeignCurrency(GetRowValue<BalType>(GetItem(), "sales_price"),
-                                            GetTransaction().GetMaster().GetExchangeRate());
+    if (!HasPriceOfItem()) return;
+    const BalType price = SalesConditions::Get().GetPrice(GetItem(), GetTransaction());
+    const BalType before = GetPriceBeforeRules();
     // A subtotal, for instance, has none, and no amount either.
-    if (!price.IsBlank() || !GetUnitPrice().IsBlank()) TakePrice(price);
+    const bool hasAny = !price.IsBlank() || !before.IsBlank();
+    // What price rules have made of the same one stays.
+    if (hasAny && BalPickyCompare(price, before) != 0) TakePrice(price);
 }
 
 void CSalesItemTarget::SetQuantity(const BalType& quantity) {
     CItemTarget::SetQuantity(quantity);
     if (!GetUnitPrice().IsBlank()) FollowPrice();
+    for (const auto& [line, inOne] : m_members)
+        if (!inOne.IsBlank()) line->SetQuantity(BalMultiply(GetQuantityOrOne(), inOne));
 }
 
 void CSalesItemTarget::SetUnit(const ElementRef& unit, CBFunctor0 sender) {
@@ -50,8 +92,8 @@ void CSalesItemTarget::SetPrice(const BalType& price) {
 void CSalesItemTarget::SetAmount(const BalType& amount) {
     const BalType price = GetUnitPrice();
     // The amounts of percentages are worked out anew each time.
-    if (!m_hasOwnPrice && !price.IsBlank() && !price.IsPercentage())
-        SetPrice(BalType{BalType::blank, {}});
+    const bool isOwn = !price.IsPercentage() && (!price.IsBlank() || amount.IsNonZero());
+    if (!m_hasOwnPrice && isOwn) SetPrice(BalType{BalType::blank, {}});
     CItemTarget::SetAmount(amount);
 }
 
@@ -75,27 +117,35 @@ BalType CSalesItemTarget::GetPriceBeforeRules() const {
     return isUntouched && GetBaseUnitPrice().IsBlank() ? GetUnitPrice() : GetBaseUnitPrice();
 }
 
+BalType CSalesItemTarget::GetQuantityOrOne() const {
+    const BalType quantity = GetQuantity();
+    if (!(quantity.flags & (BalType::blank | BalType::neverSet))) return quantity;
+    const BalType one = OneOf(GetUnit());
+    return GetTransaction().GetTxnType() == TVIEW_CREDITMEMO ? one : BalNegate(one);
+}
+
 void CSalesItemTarget::FollowPrice() {
     const BalType price = GetUnitPrice();
     if (price.IsPercentage()) return;
-    const bool isReturned = GetTransaction().GetTxnType() == TVIEW_CREDITMEMO;
-    const BalType one = OneOf(GetUnit());
-    BalType quantity = GetQuantity();
-    if (quantity.flags & (BalType::blank | BalType::neverSet))
-        quantity = isReturned ? one : BalNegate(one);
     // The price as people see it: 100 gross at 10.00. The quantity in that unit may be no short
     // decimal number: one of a dozen isn't 0.08333 of it.
-    const __int128_t units = __int128_t{quantity.GetUnits()} *
+    const __int128_t units = __int128_t{GetQuantityOrOne().GetUnits()} *
                              ConvertRateFromBaseUnitToRelatedUnit(price, GetUnit()).GetUnits() /
-                             one.GetUnits();
+                             OneOf(GetUnit()).GetUnits();
     const auto kept = static_cast<std::int64_t>(units);
     CItemTarget::SetAmount(kept == units ? BalType::FromUnits(kept, 0)
                                          : BalType{BalType::overflow, {}});
 }
 
 CSalesItemTarget& CSalesTransaction::AddItemLine(const ElementRef& item) {
+    FollowCustomer();
     CSalesItemTarget& line = Add<CSalesItemTarget>();
     line.SetItem(item);
+    for (const auto& [member, quantity, unit] : SalesConditions::Get().GetLinesOfGroup(item)) {
+        CSalesItemTarget& behind = AddItemLine(member);
+        behind.SetUnit(unit);
+        line.m_members.emplace_back(&behind, quantity);
+    }
     line.SetQuantity(refBalEmptyQty);
     return line;
 }
@@ -116,4 +166,96 @@ CTarget& CSalesTransaction::AddLineFor(const TargType& stored) {
 
 void CSalesTransaction::FollowExchangeRate() {
     for (CSalesItemTarget* line : GetItemLines()) line->TakePriceOfItem();
+}
+
+ElementRef CSalesTransaction::FindSalesTaxCode() const {
+    const ElementRef own = GetMaster().GetSalesTaxCode();
+    return own.IsValid() ? own : m_conditions.salesTaxCode;
+}
+
+// It counts as what its customer's conditions were then.
+void CSalesTransaction::KeepWhatWasTaken() {
+    m_customer = GetCustomer();
+    m_conditions = SalesConditions::Get().OfCustomer(m_customer);
+    m_salesTaxCode = FindSalesTaxCode();
+}
+
+void CSalesTransaction::FollowCustomer() {
+    MasterType& header = GetMaster();
+    const bool hasTerms = viewsWithTerms.Test(GetTxnType());
+    if (!(GetCustomer() == m_customer)) {
+        m_customer = GetCustomer();
+        const CustomerConditions before =
+            std::exchange(m_conditions, SalesConditions::Get().OfCustomer(m_customer));
+        if (hasTerms && header.GetTerms() == before.terms) header.SetTerms(m_conditions.terms);
+        if (header.GetRepName() == before.salesRep) header.SetRepName(m_conditions.salesRep);
+        if (GetNameCustomFields() == before.customFields)
+            GetNameCustomFields() = m_conditions.customFields;
+    }
+    if (hasTerms && header.GetDueDate() == m_dueDate) {
+        m_dueDate = SalesConditions::Get().GetDueDate(header.GetTerms(), header.GetDate());
+        header.SetDueDate(m_dueDate);
+    }
+    const ElementRef before = std::exchange(m_salesTaxCode, FindSalesTaxCode());
+    if (before == m_salesTaxCode) return;
+    for (CSalesItemTarget* line : GetItemLines()) {
+        const auto find = [line](const ElementRef& code) {
+            return CSalesItemTarget::FindSalesTaxCode(line->GetItem(), code);
+        };
+        line->FollowSalesTaxCode(find(before), find(m_salesTaxCode));
+    }
+}
+
+void CSalesTransaction::FollowNames() {
+    FollowCustomer();
+    for (CSalesItemTarget* line : GetItemLines()) line->TakePriceOfItem();
+    m_rulesApplied = {};
+    if (m_skipsPriceRules) return;
+    m_rulesApplied = SalesConditions::Get().ApplyPriceRules(*this);
+    m_hasNewRules = true;
+}
+
+Util::Status CSalesTransaction::CheckNames() {
+    const bool isPaid = GetTxnType() == TVIEW_SALESRECEIPT;
+    if (!IsInFile(GetCustomer()) && !(isPaid && GetCustomer().GetRecNum() == 0))
+        return Refused("The customer is missing, or isn't saved yet.");
+    for (int index = 0; index < GetLineCount(); ++index) {
+        if (dynamic_cast<CSalesItemTarget*>(&GetLine(index)) && !IsInFile(GetLine(index).GetItem()))
+            return Refused("The item of line " + std::to_string(index + 1) +
+                           " is missing, or isn't saved yet.");
+    }
+    return {};
+}
+
+Util::Status CSalesTransaction::CheckTotal() const {
+    const BalType total = GetHeader().GetForeignAmount();
+    if (GetTxnType() == TVIEW_INVOICE && total.IsNegative())
+        return Refused("An invoice can't be below zero. Enter a credit memo instead.");
+    if (GetTxnType() == TVIEW_CREDITMEMO && total > BalType())
+        return Refused("A credit memo can't ask for money. Enter an invoice instead.");
+    return {};
+}
+
+Util::Status CSalesTransaction::Save() {
+    // The customer may have been set since the prices were worked out.
+    GetCustomer() == m_customer ? FollowCustomer() : Recalculate();
+    Util::Status status = m_rulesApplied;
+    if (status.Succeeded() && !GetMaster().GetMemorized()) status = CheckNames();
+    if (status.Succeeded()) status = CheckTotal();
+    if (status.Failed()) return status;
+
+    const std::vector<CSalesItemTarget*> lines = GetItemLines();
+    std::vector<int> notes;
+    for (const CSalesItemTarget* line : lines) notes.push_back(line->GetPriceRuleNoteID());
+    DBMgr::DMTransactionHelper transaction;
+    status = transaction.GetStatus();
+    if (status.Succeeded() && m_hasNewRules) status = SalesConditions::Get().NotePriceRules(*this);
+    if (status.Succeeded()) status = CTransaction::Save();
+    if (status.Succeeded()) status = transaction.Commit();
+    if (status.Succeeded()) {
+        m_hasNewRules = false;
+    } else {
+        for (std::size_t at = 0; at < lines.size(); ++at) lines[at]->SetPriceRuleNoteID(notes[at]);
+    }
+    return status;
 }

@@ -1,5 +1,14 @@
-// Transactions that sell items to a customer, with what the price rules need to know of them. As on
-// all lines, what goes out is negative: selling three at 2.00 is quantity -3 and amount -6.00.
+// Transactions that sell items to a customer. As on all lines, what goes out is negative: selling
+// three at 2.00 is quantity -3 and amount -6.00.
+//
+// What their form would fill in is there unless the caller says otherwise: with the customer his
+// terms and the due date, his sales rep and custom fields, with an item its account, sales tax code
+// and his price for it, and behind a group the lines of its members. What the caller sets stays.
+// Recalculate also follows a customer or a date that was set later.
+//
+// Lines for sales taxes, discounts and shipping are items too, and the caller adds them: sales
+// taxes at the end, a discount behind what it is taken off. README.md says what a sale doesn't
+// post.
 #pragma once
 
 #include "platform/entryline/item_target.h"
@@ -13,13 +22,17 @@ class CSalesItemTarget : public CItemTarget {
     using CItemTarget::CItemTarget;
 
     // The line takes over the item's account, sales tax code and price, in the currency of the
-    // sale, and for a sales tax its agency. What was set here stays when another item comes; that
-    // one has no price rules yet.
+    // sale, and for a sales tax its agency. Under the extended tax model the customer's sales tax
+    // code counts instead, but for what isn't taxable. What was set here stays when another item
+    // comes; that one has no price rules yet.
     void SetItem(const ElementRef& item);
+    // That of a group sets those of the lines behind it.
     void SetQuantity(const BalType& quantity);
     void SetQty(const BalType& quantity, CBFunctor0 = {}) override { SetQuantity(quantity); }
     void SetUnit(const ElementRef& unit, CBFunctor0 sender = {}) override;
     void SetPrice(const BalType& price);
+    // Nobody has given the line another price or amount.
+    bool HasPriceOfItem() const { return !m_hasOwnPrice && !GetUserOverideUnitPrice(); }
     // An amount that is set stays, and the line no longer has the item's price.
     void SetAmount(const BalType& amount) override;
     // What price rules have made of the price. The one before them is kept.
@@ -30,13 +43,28 @@ class CSalesItemTarget : public CItemTarget {
 
   private:
     friend CSalesTransaction;
+    CSalesTransaction& GetSale() const;
+    // That of the item, unless it gives way to the one that the whole sale has.
+    static ElementRef FindSalesTaxCode(const ElementRef& item, const ElementRef& ofSale);
+    void FollowSalesTaxCode(const ElementRef& before, const ElementRef& now);
     void TakePrice(const BalType& price);
     void TakePriceOfItem();
     void FollowPrice();
+    BalType GetQuantityOrOne() const;
 
     bool m_isExcluded = false;
     bool m_hasOwnPrice = false;  // not that of the item
     bool m_isUnderRules = false;
+    // Behind the line of a group, with how much of each is in one group.
+    std::vector<std::pair<CSalesItemTarget*, BalType>> m_members;
+};
+
+// What a sale has from its customer.
+struct CustomerConditions {
+    ElementRef terms{OvEnumerations::EL_TERM};
+    ElementRef salesRep{OvEnumerations::EL_SALES_REP};
+    ElementRef salesTaxCode{OvEnumerations::EL_SALES_TAX_CODE};
+    NameCustomFields customFields;
 };
 
 class CSalesTransaction : public CTransaction {
@@ -46,22 +74,42 @@ class CSalesTransaction : public CTransaction {
     ElementRef GetCustomer() const { return GetHeader().GetName(); }
     ElementRef GetSalesRep() const { return GetMaster().GetRepName(); }
 
+    // The lines of a group's members, and the one that ends them, stand behind the answered one.
     CSalesItemTarget& AddItemLine(const ElementRef& item);
     std::vector<CSalesItemTarget*> GetItemLines();
 
-    // While this is on, changes of the transaction don't run the price rules.
+    // While this is on, Recalculate doesn't run the price rules.
     bool GetSkipOnlyPriceRules() const { return m_skipsPriceRules; }
     void SetSkipOnlyPriceRules(bool skips) { m_skipsPriceRules = skips; }
-    // Where price rules conflict, the line keeps its base price and nobody is asked.
+    // Where price rules conflict, the line keeps its base price. Who asks a person then turns it
+    // off, and the line has none.
     bool GetUseBasePriceForConflictPriceRules() const { return m_usesBasePrice; }
     void SetUseBasePriceForConflictPriceRules(bool uses) { m_usesBasePrice = uses; }
 
-  private:
-    CTarget& AddLineFor(const TargType& stored) override;
-    void FollowExchangeRate() override;
+    // Takes over what comes with the customer, the terms and the date that it has by now.
+    void FollowCustomer();
+    // Refuses also a sale that names no customer, unless it is paid at once, or whose line lacks
+    // its item: neither may be in the company file yet.
+    Util::Status Save() override;
 
+  private:
+    friend CSalesItemTarget;
+    CTarget& AddLineFor(const TargType& stored) override;
+    void KeepWhatWasTaken() override;
+    void FollowExchangeRate() override;
+    void FollowNames() override;
+    ElementRef FindSalesTaxCode() const;
+    Util::Status CheckNames();
+    Util::Status CheckTotal() const;
+
+    ElementRef m_customer{OvEnumerations::EL_NAME};  // whose conditions these are
+    CustomerConditions m_conditions;
+    ElementRef m_salesTaxCode{OvEnumerations::EL_SALES_TAX_CODE};  // of the sale, else the customer
+    DateType32 m_dueDate;                                          // that follows from the terms
     bool m_skipsPriceRules = false;
-    bool m_usesBasePrice = false;
+    bool m_usesBasePrice = true;
+    bool m_hasNewRules = false;  // of which there are no notes yet
+    Util::Status m_rulesApplied;
 };
 
 using CInvoice = TransactionKind<TVIEW_INVOICE, CSalesTransaction>;

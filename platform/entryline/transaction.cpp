@@ -127,6 +127,7 @@ void CTransaction::Take(TransTag trans) {
         TargType& own = &line == &trans.GetFirstTarg() ? GetHeader() : AddLineFor(line);
         own = std::move(line);
     }
+    KeepWhatWasTaken();
 }
 
 Util::Status CTransaction::Save() {

@@ -97,7 +97,7 @@ class CTransaction {
                                     std::int64_t context, const BalType& quantity) const;
     // Works out anew what follows from the amounts of other lines: where something is sold, the
     // discounts and charges in per cent and the sales taxes; and the header's amount. Due whenever
-    // a line has changed.
+    // a line has changed, and where something is sold also after another customer or date.
     void Recalculate();
 
     // A new transaction with all that `trans` holds, of the class that suits its kind. Takes the
@@ -110,7 +110,7 @@ class CTransaction {
     Util::Status ReadMemorized(int recNum);
     // Fails, and writes nothing, when the amounts don't add up to zero, or when the books of the
     // day are closed. Who has asked a person about that saves within a ClosedBooksAgreement.
-    Util::Status Save();
+    virtual Util::Status Save();
 
   protected:
     template <class Line>
@@ -119,7 +119,11 @@ class CTransaction {
     }
     // Adds an empty line of the class that suits the stored one.
     virtual CTarget& AddLineFor(const TargType&) { return AddLine(); }
+    // It has just taken over a stored one as it is.
+    virtual void KeepWhatWasTaken() {}
     virtual void FollowExchangeRate() {}
+    // Before lines are worked out: what comes with the names in it.
+    virtual void FollowNames() {}
 
   private:
     friend CCurrencyHelper;

@@ -608,7 +608,7 @@ TEST_F(StockTest, NobodySellsMoreThanThereIs) {
     EXPECT_EQ(bolt.GetQtyOnHand(), Quantity(10));
     EXPECT_EQ(bolt.GetAvgCost(), Quantity(2));
 
-    CSalesTransaction sale(TVIEW_INVOICE, nullptr), other(TVIEW_INVOICE, nullptr);
+    CSalesTransaction sale(TVIEW_SALESRECEIPT, nullptr), other(TVIEW_SALESRECEIPT, nullptr);
     const auto save = [&](CSalesTransaction& invoice, DateType32 date, int quantity = 0) {
         CTarget& line = invoice.GetLineCount() > 0 ? invoice.GetLine(0) : invoice.AddItemLine(bolt);
         if (quantity != 0) line.SetQuantity(Quantity(-quantity));
@@ -629,7 +629,7 @@ TEST_F(StockTest, NobodySellsMoreThanThereIs) {
     // Without a quantity it sells one.
     EXPECT_EQ(save(other, march), Result::ok);
     EXPECT_EQ(Stored(bolt).GetQtyOnHand(), Quantity(0));
-    CSalesTransaction third(TVIEW_INVOICE, nullptr);
+    CSalesTransaction third(TVIEW_SALESRECEIPT, nullptr);
     EXPECT_EQ(save(third, march), StockResult::notOnHand);
 }
 

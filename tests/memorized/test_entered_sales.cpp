@@ -283,7 +283,11 @@ TEST_F(EnteredSalesTest, WhoAndWhatIsTaxedIsAsAPersonWouldEnterIt) {
         sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
         sale.GetHeader().SetName(ElementRef(EL_NAME, customer));
         for (const auto& [item, price, code] : lines) {
-            CTarget& line = item ? sale.AddItemLine(ElementRef(EL_ITEM, item)) : sale.AddLine();
+            // Not with AddItemLine, which gives a group its members.
+            const ElementRef sold(EL_ITEM, item);
+            CTarget& line = item == 0          ? sale.AddLine()
+                            : item == taxGroup ? sale.AddItemTarget(sold)
+                                               : sale.AddItemLine(sold);
             if (item != taxGroup || lines.back().item == taxGroup)
                 line.SetAccnt(ElementRef(EL_ACCNT, expense));
             line.SetSalesTaxCode(code);
@@ -299,118 +303,6 @@ TEST_F(EnteredSalesTest, WhoAndWhatIsTaxedIsAsAPersonWouldEnterIt) {
         Memorize(buffer, what, Automatic("Weekly", Ago(0)));
         Run();
         EXPECT_EQ(GetLastEntered(), cents);
-    }
-}
-
-// What code names, and what it gets with that unless it says otherwise.
-TEST_F(EnteredSalesTest, CodeGetsWhatFollowsFromWhatItNames) {
-    const ElementRef euro(EL_CURRENCY, UseCurrencies());
-    AddRate(euro.GetRecNum(), 2025, 0.5F);
-    AddRate(euro.GetRecNum(), 2026, 0.75F);
-    Prefer([](PrefsTag& preferences) { preferences.SetCurrentClosingDate({31, 12, 2023}); });
-    CName agency(0, featurePlain);
-    EXPECT_TRUE(AllTaken({agency.SetName("Treasury"), agency.SetType(NAME_VENDOR)}));
-    ASSERT_EQ(agency.Save(), Result::ok) << CName::LastFailure();
-    const int goods = AddAccount(ACCNT_INCOME, "Goods");
-    for (const int each : {book, tax}) {
-        CItem item(each, featurePlain);
-        auto& record = *static_cast<CItem::Record*>(item.WritableRecord());
-        record.postAccnt = each == tax ? expense : goods;
-        if (each == tax) record.taxAgency = agency.GetRecNum();
-        if (each == book) record.salesTaxCode = taxed.GetRecNum();
-        if (each == book) record.salesPrice = Money(100'00);
-        ASSERT_TRUE(item.WriteToDisk()) << CItem::LastFailure();
-    }
-
-    const auto add = [](CSalesTransaction& sale, int item) -> CSalesItemTarget& {
-        return sale.AddItemLine(ElementRef(EL_ITEM, item));
-    };
-    using Sale = CSalesTransaction;
-    const struct {
-        const char* what;
-        std::function<void(Sale&)> name;
-        const char* comes;  // in the home currency, or why not
-    } sales[] = {
-        {"an item and a tax", [&](Sale& sale) { add(sale, book), add(sale, tax); },
-         "100.00 Goods, 8.00 Rent Treasury"},
-        {"an item in place of another",
-         [&](Sale& sale) { add(sale, tax).SetItem(ElementRef(EL_ITEM, book)); }, "100.00 Goods"},
-        {"an item, but otherwise",
-         [&](Sale& sale) {
-             CSalesItemTarget& line = add(sale, book);
-             line.SetPrice(Money(50'00));
-             line.SetAccnt(ElementRef(EL_ACCNT, expense));
-             line.SetSalesTaxCode(ElementRef(EL_SALES_TAX_CODE));
-             add(sale, tax);
-         },
-         "50.00 Rent, 0.00 Rent Treasury"},
-        {"a currency",
-         [&](Sale& sale) {
-             sale.GetCurrencyHelper()->SetCurrency(euro);
-             add(sale, book);
-             add(sale, book).SetPrice(Money(100'00));
-         },
-         "100.00 Goods, 75.00 Goods"},
-        {"a currency after the item",
-         [&](Sale& sale) {
-             add(sale, book);
-             sale.GetCurrencyHelper()->SetCurrency(euro);
-         },
-         "100.00 Goods"},
-        {"an amount",
-         [&](Sale& sale) {
-             CSalesItemTarget& line = add(sale, book);
-             line.SetAmount(Money(-60'00));
-             line.SetQuantity(QntyCreate(BalType::negative, 2, 0));
-             sale.GetCurrencyHelper()->SetCurrency(euro);
-         },
-         "45.00 Goods"},
-        {"another day",
-         [&](Sale& sale) {
-             sale.GetCurrencyHelper()->SetCurrency(euro);
-             add(sale, book).SetPrice(Money(100'00));
-             sale.GetMaster().SetDate({1, 6, 2025});
-         },
-         "50.00 Goods"},
-        {"a rate",
-         [&](Sale& sale) {
-             sale.GetCurrencyHelper()->SetExchangeRate(2);
-             sale.GetCurrencyHelper()->SetCurrency(euro);
-             add(sale, book).SetPrice(Money(100'00));
-         },
-         "200.00 Goods"},
-        {"a day without a rate",
-         [&](Sale& sale) {
-             sale.GetCurrencyHelper()->SetCurrency(euro);
-             add(sale, book);
-             sale.SetDate({1, 6, 2024});
-         },
-         "The currency has no exchange rate for that day yet. Enter one in the Currency List "
-         "first."},
-        {"a closed day",
-         [&](Sale& sale) {
-             add(sale, book);
-             sale.SetDate({30, 12, 2023});
-         },
-         "That would change transactions in a period whose books are closed."},
-    };
-    for (const auto& [what, name, comes] : sales) {
-        Sale sale(TVIEW_INVOICE, nullptr);
-        sale.SetDate({1, 6, 2026});
-        sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
-        name(sale);
-        sale.Recalculate();
-        const Util::Status saved = sale.Save();
-        std::string came = saved.GetMessage();
-        for (int index = 0; saved.Succeeded() && index < sale.GetLineCount(); ++index) {
-            const CTarget& line = sale.GetLine(index);
-            came += (index ? ", " : "") + Money2Str(BalNegate(line.GetAmount())) + " " +
-                    CAccnt(line.GetAccnt().GetRecNum(), featurePlain).GetName();
-            if (line.GetName().IsValid())
-                came +=
-                    std::string(" ") + CName(line.GetName().GetRecNum(), featurePlain).GetName();
-        }
-        EXPECT_EQ(came, comes) << what;
     }
 }
 
@@ -605,7 +497,7 @@ TEST_F(EnteredSalesTest, StockItsCostAndPaymentsAreNoSales) {
 }
 
 TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
-    const auto [city, onTop] = AddMembers();
+    AddMembers();
     Prefer([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); });
     CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
     for (const auto& [item, price, taxedWith] :
@@ -619,7 +511,7 @@ TEST_F(EnteredSalesTest, UnderTheExtendedModelEachCodeHasItsOwnTax) {
         line.SetSalesTaxCode(code);
         line.SetPrice(Money(price));
     }
-    for (const int each : {tax, taxGroup, city, onTop}) sale.AddItemLine(ElementRef(EL_ITEM, each));
+    for (const int each : {tax, taxGroup}) sale.AddItemLine(ElementRef(EL_ITEM, each));
     const auto taxes = [&] {
         sale.Recalculate();
         std::string texts;

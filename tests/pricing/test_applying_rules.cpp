@@ -409,6 +409,9 @@ TEST_F(ApplyingRulesTest, LinesFollowTheirRules) {
     });
     EXPECT_EQ(Apply(), Result::ok);
     EXPECT_TRUE(hasConflict);
+    EXPECT_EQ(PriceOf(line), "100.00");
+    sale.SetUseBasePriceForConflictPriceRules(false);
+    EXPECT_EQ(Apply(), Result::ok);
     EXPECT_EQ(PriceOf(line), "");
     sale.GetHeader().SetName(ElementRef(EL_NAME, bob));
     EXPECT_EQ(Apply(), Result::ok);

@@ -33,7 +33,7 @@ expect 1 "Western European" books.ovw "宅配"
 expect 1 "doesn't exist" nothing.ovw Courier
 expect 2 "Usage"
 program=linked/till
-expect 0 "Harbor Bakery owes 86.48." books.ovw
+expect 0 "Harbor Bakery owes 85.83." books.ovw
 program=installed/bin/orvanta
 expect 0 "Café Courier" books.ovw <<<"open Ship Via"
 

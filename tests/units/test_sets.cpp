@@ -42,7 +42,7 @@ TEST_F(UnitSetTest, ConvertsInDecimalAndRoundsOnce) {
 TEST_F(UnitSetTest, ALineWithoutAQuantitySellsOneOfItsUnit) {
     using namespace OvEnumerations;
     const CAccnt account(SPECIAL_OPENING_BALANCES, specialCreate, true, featurePlain);
-    CSalesTransaction sale(TVIEW_INVOICE, new TXNConfirm);
+    CSalesTransaction sale(TVIEW_SALESRECEIPT, new TXNConfirm);
     CSalesItemTarget& line = sale.AddItemLine(CItem(item, featurePlain));
     line.SetUnit(Unit(dozen));
     line.SetPrice(Qty("2"));
