@@ -136,7 +136,7 @@ TEST_F(FindingTest, AMergeLeavesNothingOutOfSight) {
     EXPECT_TRUE(Has(After("Yes"), "Safe"));
     EXPECT_TRUE(Has(After("Yes"), "500.00"));
 
-    EXPECT_FALSE(Type("inactive Safe; new Bank; set Account Name Safe; ok"));
+    EXPECT_FALSE(Type("inactive Safe; Yes; new Bank; set Account Name Safe; ok"));
     EXPECT_TRUE(Has(typist.seen, "\"Safe\" is inactive: show inactive entries to find it."));
 }
 

@@ -178,10 +178,10 @@ TEST_F(TerminalLists, WritesNoWholeTaxNumberIntoDiagnostics) {
 TEST_F(TerminalLists, DoesSomethingWhenAnEntryBecomesInactiveInsteadOfBeingDeleted) {
     ASSERT_TRUE(
         Type("open 1; new bank; set Account Name Till; press Enter Opening Balance...; set 1 5; "
-             "set 2 1/31/2020; ok; ok; delete Till; Make Inactive"))
+             "set 2 1/31/2020; ok; ok; delete Till; Make Inactive; Yes"))
         << typist.seen;
-    EXPECT_TRUE(Has(After("Make Inactive"), "Opening Balance Equity"));
-    EXPECT_FALSE(Has(After("Make Inactive"), "Till"));
+    EXPECT_TRUE(Has(After("Yes"), "Opening Balance Equity"));
+    EXPECT_FALSE(Has(After("Yes"), "     1  Till"));
     EXPECT_FALSE(Type("hidden; delete Till; Cancel"));
 }
 
