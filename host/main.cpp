@@ -1,4 +1,5 @@
 // The program "orvanta": opens a company file and lets a person, or a script, work with its lists.
+#include <fcntl.h>
 #include <pwd.h>
 #include <unistd.h>
 
@@ -33,9 +34,18 @@ std::string UserName() {
     return name;
 }
 
+// Without one of the standard streams the first file that is opened would be taken for it.
+void OpenStandardStreams() {
+    int opened;
+    do opened = open("/dev/null", O_RDWR);
+    while (opened >= 0 && opened <= STDERR_FILENO);
+    if (opened >= 0) close(opened);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
+    OpenStandardStreams();
     const std::string_view first = count > 1 ? arguments[1] : "";
     if (first == "--help" || first == "-h") {
         std::fputs(usage, stdout);

@@ -2,6 +2,7 @@
 #include "platform/filewarden/database.h"
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -21,6 +22,7 @@
 #include "platform/filewarden/read_again.h"
 #include "platform/filewarden/record_numbers.h"
 #include "platform/filewarden/save_history.h"
+#include "platform/filewarden/side_files.h"
 #include "platform/filewarden/sqlite_database.h"
 #include "platform/filewarden/table_stamp.h"
 #include "platform/toolbench/approve.h"
@@ -108,7 +110,12 @@ class SqliteDatabase final : public Database {
     Util::Status GetDoom() const {
         return m_transactions.empty() ? Util::Status() : m_transactions.back();
     }
-    Util::Status MayStart() const;
+    // Also reads the file anew when it was replaced.
+    Util::Status MayStart();
+    // After what this program has written outside a transaction, or with its end.
+    void NoteOwnWrite() {
+        if (sqlite3_get_autocommit(m_db)) SeeWhenWritten();
+    }
     // A failure when the file isn't, or doesn't continue, the one that was read until now.
     Util::Status FollowSaves();
     Util::Status LookAtFile();
@@ -127,6 +134,11 @@ class SqliteDatabase final : public Database {
     using Idle = std::vector<std::unique_ptr<Statement::Prepared>>;
 
     bool HasMoved() const;
+    // SQLite takes what it remembers of the file for the newest as long as the number of changes is
+    // the same. It can be that also after a backup was put in the file's place, so a file that was
+    // written since the last look is read anew.
+    void ForgetFormerFile();
+    bool SeeWhenWritten();
     // Reads the statements that made the tables and indexes, at the first call. They are known as
     // long as the file is as it was found then.
     bool KnowsDefinitions();
@@ -146,6 +158,7 @@ class SqliteDatabase final : public Database {
     std::int64_t m_versionOfDefinitions = -1;
     bool m_mayHaveOtherDefinitions = true;  // since that version was last compared
     std::optional<SaveHistory> m_saves;
+    timespec m_lastWritten{};
     std::int64_t m_followedChanges = -1;    // the foreign ones at which the saves were last read
     std::int64_t m_changesBeforeBegin = 0;  // our own
     // For each open transaction, outermost first, the failure that dooms it.
@@ -235,7 +248,11 @@ bool Statement::Next() {
     const int result = sqlite3_step(m_prepared->handle);
     if (result == SQLITE_ROW) return true;
     m_prepared->hasEnded = true;
-    if (result != SQLITE_DONE) Fails(result);
+    if (result != SQLITE_DONE) {
+        Fails(result);
+    } else if (!sqlite3_stmt_readonly(m_prepared->handle)) {
+        m_prepared->owner->NoteOwnWrite();
+    }
     return false;
 }
 
@@ -333,11 +350,26 @@ bool SqliteDatabase::HasMoved() const {
 // A file that has lost its name is left alone: whoever opens it under the new one knows nothing of
 // this program. And the journal that lies beside the old name may be that of another file by now,
 // which SQLite would write back into this one.
-Util::Status SqliteDatabase::MayStart() const {
+Util::Status SqliteDatabase::MayStart() {
     if (m_isOver) return RefuseWithoutFile();
-    if (m_saves && m_saves->IsBroken())
-        return RefuseReplacedFile(sqlite3_db_filename(m_db, "main"));
-    return InTransaction() || !HasMoved() ? GetDoom() : RefuseMovedFile();
+    ForgetFormerFile();
+    const char* path = sqlite3_db_filename(m_db, "main");
+    if (m_saves && m_saves->IsBroken()) return RefuseReplacedFile(path);
+    if (InTransaction() || !HasMoved()) return GetDoom();
+    return SideFile::Exists(path) ? RefuseReplacedFile(path) : RefuseMovedFile();
+}
+
+bool SqliteDatabase::SeeWhenWritten() {
+    struct stat file {};
+    if (stat(sqlite3_db_filename(m_db, "main"), &file) != 0) return false;
+    const timespec before = std::exchange(m_lastWritten, file.st_ctim);
+    return before.tv_sec != file.st_ctim.tv_sec || before.tv_nsec != file.st_ctim.tv_nsec;
+}
+
+void SqliteDatabase::ForgetFormerFile() {
+    // What is half read stays of one state.
+    if (sqlite3_txn_state(m_db, "main") != SQLITE_TXN_NONE) return;
+    if (SeeWhenWritten()) sqlite3_file_control(m_db, "main", SQLITE_FCNTL_RESET_CACHE, nullptr);
 }
 
 Util::Status SqliteDatabase::Open(const std::string& path, OpenMode mode) {
@@ -407,6 +439,7 @@ Util::Status SqliteDatabase::Execute(std::string_view sql) {
     if (MakesNothingNew(sql)) return {};
     m_mayHaveOtherDefinitions |= !sql.starts_with("CREATE TEMP ");
     const int result = sqlite3_exec(m_db, std::string(sql).c_str(), nullptr, nullptr, nullptr);
+    NoteOwnWrite();
     return result == SQLITE_OK ? Util::Status() : Fail(result);
 }
 
@@ -474,6 +507,7 @@ Util::Status SqliteDatabase::MakeTablesUnlessStamped(std::size_t wanted,
     sqlite3_busy_timeout(m_db, 0);
     const std::string write = "PRAGMA user_version = " + std::to_string(stamp);
     sqlite3_exec(m_db, write.c_str(), nullptr, nullptr, nullptr);
+    NoteOwnWrite();
     sqlite3_busy_timeout(m_db, busyMilliseconds);
     return made;
 }
@@ -527,10 +561,6 @@ Util::Status SqliteDatabase::Begin() {
         // reader.
         Util::Ops::Verify(sqlite3_txn_state(m_db, "main") == SQLITE_TXN_NONE,
                           "nothing is half read");
-        // SQLite takes what it remembers of the file for the newest as long as the number of
-        // changes is the same. It can be that also after a backup was put in the file's place and
-        // others have saved something there, so what is written is based on the file alone.
-        sqlite3_db_release_memory(m_db);
     }
     // Taking the right to write at once means that nobody can come between reading and writing.
     Util::Status status =
@@ -553,10 +583,7 @@ Util::Status SqliteDatabase::FollowSaves() {
 }
 
 Util::Status SqliteDatabase::LookAtFile() {
-    if (InTransaction()) return {};
-    // As in Begin, what is remembered of another file may seem to be the newest.
-    sqlite3_db_release_memory(m_db);
-    return FollowSaves();
+    return InTransaction() ? Util::Status() : FollowSaves();
 }
 
 Util::Status SqliteDatabase::Commit() {
@@ -578,6 +605,7 @@ Util::Status SqliteDatabase::Commit() {
         Rollback();
     } else {
         m_transactions.pop_back();
+        if (outermost) NoteOwnWrite();
         if (outermost) CNotify<CNotifyDataCommitted>::NotifyAll({this});
     }
     return status;

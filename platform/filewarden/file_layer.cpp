@@ -1,6 +1,5 @@
 #include "platform/filewarden/file_layer.h"
 
-#include <fcntl.h>
 #include <sqlite3.h>
 #include <unistd.h>
 
@@ -21,9 +20,7 @@ sqlite3_vfs* usual = nullptr;  // which does the rest
 bool MakeJournal(std::string_view path) {
     if (!path.ends_with(SideFile::journal)) return false;
     const std::string database(path.substr(0, path.size() - std::strlen(SideFile::journal)));
-    const int made = SideFile::OpenLike(database, std::string(path), O_EXCL);
-    if (made >= 0) close(made);
-    return made >= 0;
+    return SideFile::MakeLike(database, std::string(path));
 }
 
 // In a folder where people may delete only their own files, the system may refuse to open a file

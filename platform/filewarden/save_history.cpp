@@ -64,8 +64,9 @@ void SaveHistory::Add(Database& database) {
     add.Bind(1, m_own.number);
     add.Bind(2, m_own.program);
     add.RunInTransaction();
-    // A program that is idle while so many others save takes the file for another one.
-    constexpr std::int64_t mostPrograms = 1000;
+    // A program that is idle while so many others save takes the file for another one. A script
+    // that saves each minute starts as many in two months.
+    constexpr std::int64_t mostPrograms = 100'000;
     Statement forget = database.Prepare(
         "DELETE FROM saves WHERE number <="
         " (SELECT number FROM saves ORDER BY number DESC LIMIT 1 OFFSET ?)");

@@ -65,6 +65,14 @@ std::string FolderOf(const std::string& path) {
     return std::filesystem::path(path).replace_filename(".").string();
 }
 
+// What was made or renamed there outlasts a failure of the power from now on.
+void KeepNamesOf(const std::string& folder) {
+    const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (opened < 0) return;
+    fsync(opened);
+    close(opened);
+}
+
 // False for a link, by which somebody could lead us to a file that is none of the company's.
 bool IsPlain(const std::string& path) {
     struct stat file {};
@@ -189,6 +197,14 @@ int OpenLike(const std::string& companyFile, const std::string& path, int flags)
     return file;
 }
 
+bool MakeLike(const std::string& companyFile, const std::string& path) {
+    const int made = OpenLike(companyFile, path, O_EXCL);
+    if (made < 0) return false;
+    close(made);
+    KeepNamesOf(FolderOf(path));
+    return true;
+}
+
 void ShareLike(const std::string& companyFile, const std::string& path) {
     struct stat company {
     }, file{};
@@ -213,10 +229,7 @@ Util::Status TakeJournal(const std::string& companyFile) {
         // A log has no use here, but its name is kept from those who could take it.
         if (ending == log && !IsFolderOpenToMore(companyFile)) continue;
         const std::string path = companyFile + ending;
-        const int made = OpenLike(companyFile, path, O_EXCL);
-        if (made >= 0) {
-            close(made);
-        } else if (errno == EEXIST && !IsFromWriters(path, companyFile)) {
+        if (!MakeLike(companyFile, path) && errno == EEXIST && !IsFromWriters(path, companyFile)) {
             return RefuseForeign(path);
         }
     }
@@ -235,11 +248,7 @@ bool GiveName(const std::string& file, const std::string& name) {
     // NTFS and some network folders don't know that flag.
     if (!isGiven && errno == EINVAL)
         isGiven = !Exists(name) && rename(file.c_str(), name.c_str()) == 0;
-    const int folder = open(FolderOf(name).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (folder >= 0) {
-        fsync(folder);
-        close(folder);
-    }
+    KeepNamesOf(FolderOf(name));
     return isGiven;
 }
 

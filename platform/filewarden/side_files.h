@@ -30,6 +30,8 @@ Util::Status RefuseForeign(const std::string& path);
 // Opens a file, or makes it, that everybody can write who can write the company file. Negative on
 // failure.
 int OpenLike(const std::string& companyFile, const std::string& path, int flags = 0);
+// Makes one that nothing may have the name of yet. It outlasts a failure of the power.
+bool MakeLike(const std::string& companyFile, const std::string& path);
 // Gives a plain file of this user the company file's group, and lets those read and write it who
 // may open the company file, which is to say write it. Nobody else gets any right.
 void ShareLike(const std::string& companyFile, const std::string& path);

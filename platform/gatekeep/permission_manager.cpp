@@ -14,27 +14,34 @@ const DBMgr::TableDefinition table(
     "CREATE TABLE IF NOT EXISTS entitlements (id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE,"
     " parent INTEGER NOT NULL, value INTEGER NOT NULL)");
 
-// Earlier versions kept them by the names of the registers.
-Util::Status TakeOverNamedDenials(DBMgr::Database& database) {
-    {
-        DBMgr::Statement table = database.Prepare(
-            "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'denied_entitlements'");
-        if (!table.Next()) return table.GetStatus();
-    }
-    return database.Execute(
-        "WITH RECURSIVE registers (account, path) AS ("
-        " SELECT recnum, 'Bank Registers:' || name FROM accounts WHERE parent = 0 UNION ALL"
-        " SELECT recnum, path || ':' || name FROM accounts JOIN registers ON parent = account)"
-        " INSERT OR IGNORE INTO denied_registers SELECT user_id, account FROM denied_entitlements"
-        " JOIN entitlements ON id = entitlement JOIN registers ON path = entitlements.name;"
-        " DROP TABLE denied_entitlements");
+bool HasTable(DBMgr::Database& database, const char* name) {
+    DBMgr::Statement found = database.Prepare("SELECT 1 FROM sqlite_schema WHERE name = ?");
+    found.BindText(1, name);
+    return found.Next();
 }
 
+// Earlier versions kept them by the names of the registers. Their table stays, because a program of
+// such a version may have the file open.
 const DBMgr::TableDefinition denials([](DBMgr::Database& database) {
-    const Util::Status made = database.Execute(
-        "CREATE TABLE IF NOT EXISTS denied_registers (user_id INTEGER NOT NULL, account INTEGER"
-        " NOT NULL, PRIMARY KEY (user_id, account))");
-    return made.Succeeded() ? TakeOverNamedDenials(database) : made;
+    constexpr char table[] = "denied_registers", formerTable[] = "denied_entitlements";
+    if (HasTable(database, table)) return Util::Status();
+    if (const Util::Status begun = database.Begin(); begun.Failed()) return begun;
+    // Another program may have made it in the meantime.
+    if (!HasTable(database, table)) {
+        database.ExecuteInTransaction(
+            "CREATE TABLE denied_registers (user_id INTEGER NOT NULL, account INTEGER NOT NULL,"
+            " PRIMARY KEY (user_id, account))");
+        if (HasTable(database, formerTable)) {
+            database.ExecuteInTransaction(
+                "WITH RECURSIVE registers (account, path) AS (SELECT recnum, 'Bank Registers:' ||"
+                " name FROM accounts WHERE parent = 0 UNION ALL SELECT recnum, path || ':' || name"
+                " FROM accounts JOIN registers ON parent = account)"
+                " INSERT OR IGNORE INTO denied_registers SELECT user_id, account FROM"
+                " denied_entitlements JOIN entitlements ON id = entitlement"
+                " JOIN registers ON path = entitlements.name");
+        }
+    }
+    return database.Commit();
 });
 
 using DBMgr::Prepare;

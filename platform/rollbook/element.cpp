@@ -209,6 +209,12 @@ bool CAbstractEdListElement::ReadFromDiskIfNecessary() const {
     return true;
 }
 
+bool CAbstractEdListElement::HasKeptOthersOff() const {
+    const ListCache* cache = m_list->GetCache();
+    const bool wasEdited = cache && m_answered != 0 && cache->WasEditedAfter(m_answered, m_recNum);
+    return IsWriteLocked() && !wasEdited && !m_hasOldAnswers;
+}
+
 void CAbstractEdListElement::ReadForSetter() const {
     // Another element may have read the record that they share.
     if (IsNotNew() && !m_dirty && ReadFromDisk()) JudgeAnswers();
@@ -377,7 +383,8 @@ void CAbstractEdListElement::KeepUnchangedInternalFields() {
 
 void CAbstractEdListElement::CatchUpWithFile() {
     if (HasDiskData() && IsNotNew() && !IsGone() && CAbstractEdListElement::IsRefDataOutOfDate(0)) {
-        CatchUp();
+        // A rival edit is told at every try.
+        if (CatchUp() != Overtaken::byRival) JudgeAnswers();
     }
 }
 
@@ -449,10 +456,10 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CarryOver(CAbstractEdL
     }
     if (mergesUserFields &&
         (!m_unchanged || HaveRivalRows(layout, record, m_unchanged->GetDataPtr(), stored))) {
-        // Under the write lock the rival is this program, and the last one to write is right, as it
-        // is when the rival was rolled back. The record stays whole, since fields may go with its
-        // rows.
-        if (!IsWriteLocked() && !isPutBack) return Overtaken::byRival;
+        // A rival that the write lock doesn't keep off is this program, and the last one to write
+        // is right, as it is when the rival was rolled back. The record stays whole, since fields
+        // may go with its rows.
+        if (!HasKeptOthersOff() && !isPutBack) return Overtaken::byRival;
         mergesUserFields = false;
         // No attribute goes with others.
         if (const auto* before = m_unchanged ? GetAttributesIn(*m_unchanged) : nullptr) {
@@ -485,7 +492,7 @@ CAbstractEdListElement::Overtaken CAbstractEdListElement::CarryOver(CAbstractEdL
     CAbstractEdListElement* before =
         m_isBeingSaved || isPutBack ? nullptr : GetWritableOldEditData();
     if (before) before->CopyFieldsFrom(newest);
-    const bool isNews = wasEdited && !IsWriteLocked();
+    const bool isNews = wasEdited && !HasKeptOthersOff();
     return isNews ? Overtaken::inUserFields : Overtaken::inInternalFields;
 }
 

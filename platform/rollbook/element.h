@@ -345,7 +345,8 @@ class CAbstractEdListElement {
     bool IsBeingSaved() const { return m_isBeingSaved; }
     void ClearNeedsToBeWritten();
     // Brings the record up to date below what was changed here, as a save does first. From then on
-    // a field that gets the value it had before that is an edit, too.
+    // a field that gets the value it had before that is an edit, too. What others have edited under
+    // the write lock is told by the save.
     void CatchUpWithFile();
     // Makes the old-edit copy what the element is now: what a form has filled in is no edit.
     void StartEditHere();
@@ -444,6 +445,9 @@ class CAbstractEdListElement {
     bool LoadRecord();
     // Notes whether other users have changed what getters have answered.
     void JudgeAnswers() const;
+    // Whether the write lock has kept off other programs. They don't see it when somebody has
+    // tidied away the file that has the locks, or when they are of an earlier version.
+    bool HasKeptOthersOff() const;
     bool AcquireLock(DBMgr::LockKind kind, std::int16_t& count, LockReturnInfoType* info);
     enum class Overtaken { inInternalFields, inUserFields, byRival };
     // Makes the record the newest one with this element's changes on top. Changes that a rival's

@@ -529,6 +529,10 @@ ResultCode CAbstractEdListElement::SaveInTurn(SaveTurn& turn, FormWinTag* form, 
         if (!Succeeded(EdListTakeOverChanges())) return ListResult::fail;
         // The rules judge the record as it will be stored. What can't be so is refused then.
         CatchUpWithFile();
+        if (m_hasOldAnswers) {
+            m_hasOldAnswers = false;
+            return FailWith(Refuse(Refusal::changedMeanwhile));
+        }
         // An earlier save of this edit has left the old-edit copy as it was before that.
         if (CAbstractEdListElement* before = GetWritableOldEditData();
             before && before->IsNotNew() && before->IsRefDataOutOfDate(0)) {

@@ -10,6 +10,7 @@
 #include "platform/choicebook/stored_texts.h"
 #include "platform/commandhub/item_menu_commands.h"
 #include "platform/filewarden/company_file.h"
+#include "platform/filewarden/look_at_file.h"
 #include "platform/formsmith/form.h"
 #include "platform/formsmith/messages.h"
 #include "platform/hostframe/app_msg.h"
@@ -375,7 +376,8 @@ static void DeselectDeleted(EdListWindow& window) {
 
 std::vector<int> EdListWindow::GetRecords() {
     std::vector<int> records;
-    EdListRefreshList(m_list).LogFailure();
+    // What is known is shown also when the file can't be read any more.
+    if (DBMgr::LookAtFile().Succeeded()) EdListRefreshList(m_list).LogFailure();
     FollowDefinedFields(*this);
     const auto element = EdListInstantiateClass(m_list, 0, featurePlain);
     if (!element) return records;

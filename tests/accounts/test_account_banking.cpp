@@ -630,6 +630,11 @@ TEST_F(BankingTest, ADenialStaysWithItsAccount) {
     Reopen();
     EXPECT_FALSE(may(part));
     EXPECT_TRUE(may(savings));
+    // They are taken over once, and a program of such a version can go on.
+    ASSERT_EQ(rights.SetUserMay(GetCurrentUserID(), part, true), 0);
+    Reopen();
+    EXPECT_TRUE(may(part));
+    EXPECT_TRUE(Db().Prepare("SELECT 1 FROM denied_entitlements").Next());
 }
 
 TEST_F(BankingTest, ARightFollowsPlaceAndTypeOfItsAccount) {

@@ -308,6 +308,23 @@ TEST_P(EveryFormTest, ShowsWhatAnotherUserHasSavedBeforeItTakesAnything) {
     EXPECT_STREQ(Get(recNum)->GetName(), "New");
 }
 
+TEST_P(EveryFormTest, TellsOfWhatAnotherUserHasSavedWhoDidNotSeeItsLock) {
+    const int recNum = AddTo(GetParam().type);
+    FormWinTag* form = Open(recNum);
+    const short nameField = FindNameField(form, recNum);
+    if (nameField == 0) GTEST_SKIP() << "It has no form with a name.";
+    ASSERT_EQ(form->Enter(nameField, "New"), Result::ok) << LastMessage();
+    OtherUser ben(path);
+    ChangeAs(ben, list, recNum, "name = 'Ben'");
+    EXPECT_FALSE(Save(form));
+    EXPECT_NE(LastMessage().find("in the meantime"), std::string::npos) << LastMessage();
+    EXPECT_STREQ(Get(recNum)->GetName(), "Ben");
+    // Its form keeps nothing to compare with, and has to be opened anew.
+    if (GetParam().type == EL_VEHICLE) return;
+    ASSERT_TRUE(Save(form)) << LastMessage();
+    EXPECT_STREQ(Get(recNum)->GetName(), "New");
+}
+
 TEST_P(EveryFormTest, SaysOfWhatAnotherUserHasDeletedThatItIsGone) {
     const int recNum = AddTo(GetParam().type);
     FormWinTag* form = Open(recNum);

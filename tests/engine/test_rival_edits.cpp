@@ -288,6 +288,29 @@ TEST_F(RivalEditTest, UnderOneLockTheLastLinesOfAGroupStayWhole) {
     EXPECT_TRUE(stored.GetAttributeContainer().Find("Route", "us"));
 }
 
+// The file that has the locks was tidied away, or his program is of an earlier version.
+TEST_F(RivalEditTest, ALockThatAnotherUserDoesNotSeeHidesNoEditOfHis) {
+    OtherUser ben(path);
+    CShip ship(AddTo(EL_SHIP), featurePlain);
+    const ElementWriteLock lock(ship);
+    ship.SetName("Mine");
+    ben.Change(ship.GetRecNum(), "name = 'Courier'");
+    EXPECT_EQ(ship.Save(), ListResult::fail);
+    EXPECT_NE(Element::LastFailure().find("changed in the meantime"), std::string::npos);
+    EXPECT_EQ(ship.Save(), Result::ok) << Element::LastFailure();
+
+    const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);
+    CItem kit(AddGroup(first, second), featurePlain);
+    const ElementWriteLock lockOfKit(kit);
+    kit.SetGroupQty(1, Dollars(5));
+    EXPECT_OK(ben.database->Execute("DELETE FROM item_members WHERE place = 0"));
+    ChangeAs(ben, kit.GetList(), kit.GetRecNum(), "modified = modified + 1");
+    for (int tries = 0; tries < 2; ++tries) {
+        EXPECT_EQ(kit.Save(), ListResult::fail);
+        EXPECT_NE(Element::LastFailure().find("the same lines or figures"), std::string::npos);
+    }
+}
+
 TEST_F(RivalEditTest, LinesThatWereRolledBackAreNobodysRivals) {
     enum Posted { nobodyPosts, thisProgramPosts, anotherPosts };
     const CItem first(AddTo(EL_ITEM), featurePlain), second(AddTo(EL_ITEM), featurePlain);

@@ -9,6 +9,8 @@ shown() { printf '%s\n' "open 1" "edit $1" cancel; }
 # Books are one file, which people rename, and replace by a backup, whoever has it open.
 expect 0 "Saved." --new books.ovw < <(customers Monday)
 cp books.ovw monday.ovw
+# Who has no input gives no commands, and the program takes none of its own files for it.
+holds "none is taken for commands" bash -c '"$0" books.ovw <&- >/dev/null' "$program"
 start books.ovw < <(customers Lost)
 end_by_force
 cp monday.ovw books.ovw

@@ -310,6 +310,18 @@ TEST_F(CompanyFileTest, GoesOnOnlyWithAFileThatContinuesWhatWasRead) {
     };
     EXPECT_OK(save(Db()));
     const std::string backup = Contents(path);
+    // Its change counter doesn't tell one from another.
+    const auto backUp = [&](const char* name) {
+        const std::string copy = folder / name;
+        Tool(path, ("VACUUM INTO '" + copy + "'").c_str());
+        return Contents(copy);
+    };
+    const auto count = [&]() -> std::int64_t {
+        Util::Status status;
+        const auto fresh = DBMgr::OpenDatabase(path, DBMgr::OpenMode::existing, status);
+        DBMgr::Statement rows = fresh->Prepare("SELECT COUNT(*) FROM notes");
+        return rows.Next() ? rows.GetInt(0) : -1;
+    };
     struct Case {
         const char* what;
         std::function<void()> happen;
@@ -322,6 +334,24 @@ TEST_F(CompanyFileTest, GoesOnOnlyWithAFileThatContinuesWhatWasRead) {
              for (int i = 0; i < 6; ++i) saveElsewhere();
          },
          true},
+        {"a later backup takes the place of an earlier one",
+         [&] {
+             const std::string monday = backUp("monday");
+             saveElsewhere();
+             const std::string tuesday = backUp("tuesday");
+             Write(path, monday);
+             Reopen();
+             // The system's clock for files takes small steps.
+             usleep(20'000);
+             Write(path, tuesday);
+         },
+         true},
+        {"another file is moved to its place",
+         [&] {
+             Write(path + ".copy", Contents(path));
+             fs::rename(path + ".copy", path);
+         },
+         false},
         {"its own save is lost",
          [&] {
              EXPECT_OK(save(Db()));
@@ -348,11 +378,13 @@ TEST_F(CompanyFileTest, GoesOnOnlyWithAFileThatContinuesWhatWasRead) {
         Reopen();
         test.happen();
         const std::string before = Contents(path);
+        const std::int64_t stored = count();
         EXPECT_EQ(DBMgr::LookAtFile().Succeeded(), test.goesOn);
         const Util::Status saved = save(Db());
         EXPECT_EQ(Db().Prepare("SELECT 1").Next(), test.goesOn);
         if (test.goesOn) {
             EXPECT_OK(saved);
+            EXPECT_EQ(count(), stored + 1);
         } else {
             EXPECT_EQ(saved.GetMessage(),
                       "books.orv has been replaced by another copy. Open it again.");
