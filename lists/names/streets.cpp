@@ -8,10 +8,12 @@
 
 bool TellsWho(const CName& name, const char* line) {
     char person[LN_NAME + 1];
+    // In a damaged file the way up may have no end, and so no customer.
+    const CAbstractEdListElement* customer = name.IsJob() ? name.UseAbstractParent() : nullptr;
     NameMerge(person, name.GetFirst(), name.GetMi(), name.GetLast(), false);
     return Util::EqualIgnoringCase(line, *person ? person : name.GetName()) ||
            Util::EqualIgnoringCase(line, name.GetCompanyName()) ||
-           (name.IsJob() && TellsWho(name.GetParent(), line));
+           (customer && TellsWho(static_cast<const CName&>(*customer), line));
 }
 
 void KeepToStreets(const CName& name, AddressDetailType& parts) {

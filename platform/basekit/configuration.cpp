@@ -5,11 +5,12 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <functional>
-
-#include <toml++/toml.h>
+#include <sstream>
 
 #include "platform/basekit/ops.h"
+#include "platform/basekit/written_toml.h"
 
 namespace {
 
@@ -43,7 +44,8 @@ std::string Find(const Choose& choose) {
     std::error_code error;
     if (!std::filesystem::exists(file, error)) return {};
     try {
-        const toml::table settings = toml::parse_file(file.string());
+        const toml::table settings =
+            ParseWrittenToml((std::ostringstream() << std::ifstream(file).rdbuf()).str());
         return choose(settings).value_or(std::string());
     } catch (const toml::parse_error& problem) {
         Util::Ops::Log(Util::Ops::hardError,

@@ -106,8 +106,8 @@ class TransactionTable {
         int at = 1;
         for (const Column<Record>& column : m_columns) column.save(row, at, record);
         row.Bind(at, number);
-        const bool isThere = row.Next() || recNum == 0;
-        const Util::Status status = row.Run();
+        const bool isThere = recNum == 0 || row.Next();
+        const Util::Status status = recNum == 0 ? row.Write() : row.Run();
         if (status.Failed()) return status;
         if (!isThere) return TransactionDeleted();
         recNum = static_cast<int>(number);

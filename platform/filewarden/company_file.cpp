@@ -131,6 +131,18 @@ Util::Status CheckFile(const fs::path& path) {
     return CheckFolder(FolderOf(path));
 }
 
+// Triggers, views and rules for conflicts can turn what is saved into something else, or into
+// nothing. No version of the program makes any.
+Util::Status RefuseForeignRules(Database& database, const fs::path& path) {
+    Statement foreign = database.Prepare(
+        "SELECT 1 FROM sqlite_schema"
+        " WHERE type NOT IN ('table', 'index') OR sql LIKE '%conflict%'");
+    if (!foreign.Next()) return foreign.GetStatus();
+    return Refuse(path,
+                  "has triggers, views or rules for conflicts that somebody has added. They could "
+                  "change what you save. Open an earlier backup copy, or have them removed.");
+}
+
 Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName) {
     if (const auto status = CheckFile(path); status.Failed()) return status;
     // Everybody must find the same files beside it, whatever link led here.
@@ -140,6 +152,7 @@ Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName
     Util::Status status;
     m_locks = JoinUsers(m_path, userName, status);
     if (status.Succeeded()) m_database = OpenDatabase(m_path, OpenMode::existing, status);
+    if (status.Succeeded()) status = RefuseForeignRules(*m_database, path);
     if (status.Failed()) return status;
     {
         Statement about = m_database->Prepare("SELECT version, kind FROM company_file");

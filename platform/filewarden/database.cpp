@@ -106,6 +106,9 @@ class SqliteDatabase final : public Database {
     std::int64_t ForeignChanges() override;
     std::int64_t OwnChanges() override { return sqlite3_total_changes64(m_db); }
 
+    // Whether the last statement that could write has done so itself.
+    bool HasWritten() const { return sqlite3_changes64(m_db) > 0; }
+
     // The failure that dooms the current transaction; a success when there is none.
     Util::Status GetDoom() const {
         return m_transactions.empty() ? Util::Status() : m_transactions.back();
@@ -260,6 +263,11 @@ Util::Status Statement::Run() {
     while (Next()) {
     }
     Reset();
+    return m_status;
+}
+
+Util::Status Statement::Write() {
+    if (Run().Succeeded() && m_prepared && !m_prepared->owner->HasWritten()) Fails(SQLITE_CORRUPT);
     return m_status;
 }
 

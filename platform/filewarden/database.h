@@ -49,7 +49,9 @@ class Statement {
     bool Next();
     // Runs a statement that answers no rows. It can be bound and run again at once.
     Util::Status Run();
-    // The same inside a transaction, whose Commit answers a failure.
+    // The same for one that has to write a row. Where it writes none, the file is damaged.
+    Util::Status Write();
+    // As Run, inside a transaction, whose Commit answers a failure.
     void RunInTransaction();
     // Ends the reading of rows; the statement can be bound and run again. Bound values stay.
     void Reset();

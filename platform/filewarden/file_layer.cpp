@@ -3,8 +3,9 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
-#include <cstring>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -15,27 +16,44 @@ namespace {
 
 sqlite3_vfs* usual = nullptr;  // which does the rest
 
-// Somebody may have tidied the journal away while others use it. SQLite would give the new one the
-// group of whoever saves next.
-bool MakeJournal(std::string_view path) {
-    if (!path.ends_with(SideFile::journal)) return false;
-    const std::string database(path.substr(0, path.size() - std::strlen(SideFile::journal)));
-    return SideFile::MakeLike(database, std::string(path));
+std::set<std::string, std::less<>> opened;  // databases
+
+// Empty for a file that doesn't lie beside one of them.
+std::string FindDatabaseOf(std::string_view path) {
+    for (const std::string_view ending : {SideFile::journal, SideFile::log}) {
+        if (!path.ends_with(ending)) continue;
+        const auto found = opened.find(path.substr(0, path.size() - ending.size()));
+        if (found != opened.end()) return *found;
+    }
+    return {};
 }
 
 // In a folder where people may delete only their own files, the system may refuse to open a file
 // "or make it" that somebody else has, though he lets us write it.
-int Open(sqlite3_vfs* layer, const char* path, sqlite3_file* file, int flags, int* opened) {
+int Open(sqlite3_vfs* layer, const char* path, sqlite3_file* file, int flags, int* answered) {
+    if (flags & SQLITE_OPEN_MAIN_DB && path) opened.insert(path);
     const bool mayBeThere = path && !(flags & SQLITE_OPEN_EXCLUSIVE);
-    const bool isThere = mayBeThere && (access(path, F_OK) == 0 ||
-                                        (flags & SQLITE_OPEN_CREATE && MakeJournal(path)));
-    return usual->xOpen(layer, path, file, isThere ? flags & ~SQLITE_OPEN_CREATE : flags, opened);
+    // Somebody may have tidied the journal away while others use it. SQLite would give the new one
+    // the group of whoever saves next.
+    const bool makesJournal = flags & SQLITE_OPEN_CREATE && flags & SQLITE_OPEN_MAIN_JOURNAL;
+    const bool isThere =
+        mayBeThere && (access(path, F_OK) == 0 ||
+                       (makesJournal && SideFile::MakeLike(FindDatabaseOf(path), path)));
+    return usual->xOpen(layer, path, file, isThere ? flags & ~SQLITE_OPEN_CREATE : flags, answered);
+}
+
+// A journal can name a file that SQLite deletes with it, which serves changes of several databases
+// at once. We make none, so somebody else wants to be rid of that file.
+int Access(sqlite3_vfs* layer, const char* path, int wanted, int* isThere) {
+    *isThere = 0;
+    return FindDatabaseOf(path).empty() ? SQLITE_OK : usual->xAccess(layer, path, wanted, isThere);
 }
 
 // A program that is killed in the middle of a save leaves a journal, from which the next one
 // restores the file. Then SQLite would delete it, but others need it, and in some folders people
 // may delete only their own files. An empty one is as good as none.
 int Delete(sqlite3_vfs* layer, const char* path, int syncsFolder) {
+    if (FindDatabaseOf(path).empty()) return SQLITE_IOERR_DELETE;
     if (!std::string_view(path).ends_with(SideFile::journal)) {
         return usual->xDelete(layer, path, syncsFolder);
     }
@@ -52,6 +70,7 @@ const char* GetFileLayer() {
         own.pNext = nullptr;
         own.zName = "orvanta";
         own.xOpen = Open;
+        own.xAccess = Access;
         own.xDelete = Delete;
         return own;
     }();

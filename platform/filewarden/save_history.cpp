@@ -18,6 +18,9 @@ const TableDefinition table([](Database& database) {
         " SELECT 1, random() WHERE NOT EXISTS (SELECT 1 FROM saves)");
 });
 
+// No company file is ever saved so often. A number beyond that is damaged, and counts for none.
+constexpr std::int64_t mostSaves = std::int64_t{1} << 62;
+
 bool HasTable(Database& database) {
     Statement found = database.Prepare("SELECT 1 FROM sqlite_schema WHERE name = 'saves'");
     return found.Next() || found.GetStatus().Failed();
@@ -32,8 +35,9 @@ SaveHistory::SaveHistory() {
 
 Util::Status SaveHistory::Follow(Database& database) {
     Statement saves = database.Prepare(
-        "SELECT number, program FROM saves WHERE number >= ? ORDER BY number DESC");
+        "SELECT number, program FROM saves WHERE number BETWEEN ? AND ? ORDER BY number DESC");
     saves.Bind(1, m_newest.number);
+    saves.Bind(2, mostSaves);
     Save newest;
     bool continues = m_newest.number == 0;
     while (saves.Next()) {

@@ -211,7 +211,7 @@ Util::Status RecordTable::Write(const std::string& sql, int recNum, const void* 
         write, parameter, key, record,
         isDeleted ? StoredColumns::emptySecrets : StoredColumns::keepSecrets);
     BindKey(write, parameter, key);
-    if (status.Succeeded()) status = write.Run();
+    if (status.Succeeded()) status = write.Write();
     for (SubRowStore& rows : GetAccess().subRows) {
         if (status.Failed() || !(changed & userFields || rows.IsInternal())) continue;
         status = isDeleted ? rows.Remove(key) : rows.Write(key, record);

@@ -5,12 +5,11 @@
 #include <optional>
 #include <sstream>
 
-#include <toml++/toml.h>
-
 #include "platform/basekit/codepage.h"
 #include "platform/basekit/configuration.h"
 #include "platform/basekit/resources.h"
 #include "platform/basekit/result.h"
+#include "platform/basekit/written_toml.h"
 #include "platform/toolbench/currency_format.h"
 #include "platform/toolbench/dates.h"
 #include "platform/wagedepot/module.h"
@@ -174,7 +173,7 @@ Util::Status CTaxTable::Read(std::string_view text) {
     tables.reset();
     isRead = true;
     try {
-        const toml::table source = toml::parse(text);
+        const toml::table source = ParseWrittenToml(text);
         return TaxTableReader().Read(&source);
     } catch (const toml::parse_error& error) {
         return {Result::fail, "The tax tables can't be read: " + std::string(error.description())};

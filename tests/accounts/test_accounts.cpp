@@ -245,11 +245,11 @@ TEST_F(AccountTest, ReimbursementsMoveWithTheAccountOrNeitherChanges) {
     CAccnt edited(travel.GetRecNum(), featurePlain);
     edited.SetIsReimb(false, nobody);
     EXPECT_TRUE(Result::Failed(edited.Save()));
+    EXPECT_OK(Db().Execute("DROP TRIGGER refuse"));
     Reopen();
     EXPECT_TRUE(CAccnt(travel.GetRecNum(), featurePlain).GetIsReimb());
     EXPECT_EQ(Balance(income), 50);
 
-    EXPECT_OK(Db().Execute("DROP TRIGGER refuse"));
     CAccnt again(travel.GetRecNum(), featurePlain);
     again.SetIsReimb(false, nobody);
     EXPECT_EQ(again.Save(), Result::ok);

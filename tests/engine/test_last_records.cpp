@@ -115,11 +115,13 @@ TEST_F(LastRecordTest, LeaveTheirNumbersToNoAccountThatAnUpgradeAdds) {
 // Whoever added a record before that would get a lost number.
 TEST_F(LastRecordTest, HaveTheirNumbersNotedBeforeTheFileIsOpen) {
     const int van = AddTo(EL_SHIP);
-    EXPECT_OK(Db().Execute("DELETE FROM record_numbers"));
-    Break("INSERT ON record_numbers");
+    // Nothing can be noted there.
+    EXPECT_OK(Db().Execute(
+        "DROP TABLE record_numbers; CREATE TABLE record_numbers (table_name TEXT PRIMARY KEY,"
+        " highest BIGINT CHECK (highest < 0))"));
     CloseCompany();
-    EXPECT_EQ(OpenCompany(path, "Ann").GetMessage(), "The disk is full.");
-    EXPECT_OK(OtherUser(path).database->Execute("DROP TRIGGER broken"));
+    EXPECT_NE(OpenCompany(path, "Ann").GetMessage().find("highest < 0"), std::string::npos);
+    EXPECT_OK(OtherUser(path).database->Execute("DROP TABLE record_numbers"));
     Reopen();
     LoseLast("ship_methods");
     EXPECT_EQ(AddTo(EL_SHIP), van + 1);

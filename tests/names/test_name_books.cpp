@@ -2,6 +2,7 @@
 #include "lists/accounts/el_caccnt.h"
 #include "lists/names/contacts.h"
 #include "lists/names/sensitivedata.h"
+#include "lists/names/streets.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
@@ -645,6 +646,7 @@ TEST_F(NameBooksTest, DamagedRecordsAreFoundAndMended) {
     damage(below, "name = 'Vera', parent = " + std::to_string(loop));
     damage(loop, "parent = recnum");
     Reopen();
+    EXPECT_FALSE(TellsWho(Named(loop), "1 Main St"));
     EXPECT_EQ(EdListVerify(GetNameListPtr(), false), 6);
     EXPECT_EQ(EdListVerify(GetNameListPtr(), true), 0);
     Reopen();

@@ -3,6 +3,7 @@
 
 #include "platform/basekit/configuration.h"
 #include "platform/basekit/ops.h"
+#include "platform/basekit/written_toml.h"
 #include "tests/store/setting.h"
 
 namespace {
@@ -16,6 +17,13 @@ TEST(SurroundingsTest, SettingsNeverComeFromTheCurrentFolder) {
     }
     unsetenv("HOME");
     EXPECT_TRUE(FileSystem::GetSettingsFolder().starts_with('/'));
+}
+
+TEST(SurroundingsTest, ALineThatNobodyWritesIsRefusedInSettings) {
+    std::string key = "a";
+    for (int part = 1; part < 40'000; ++part) key += ".a";
+    EXPECT_THROW(ParseWrittenToml("b = 1\n" + key + " = 1"), toml::parse_error);
+    EXPECT_EQ(ParseWrittenToml("b = 1\nc.d = 2").size(), 2u);
 }
 
 TEST(SurroundingsTest, TheLogGivesTheTerminalNoOrders) {

@@ -74,6 +74,7 @@ TEST_F(CompanyFileTest, SaysWhatIsWrongWithAFileAndLeavesItAlone) {
         const char* says;
         std::function<void(const std::string&)> make;
     };
+    constexpr char rules[] = "has triggers, views or rules for conflicts that somebody has added.";
     const Case cases[] = {
         {"doesn't exist. Check the name and the folder.", [](auto&) {}},
         {"is a folder. Choose the company file in it.",
@@ -96,6 +97,25 @@ TEST_F(CompanyFileTest, SaysWhatIsWrongWithAFileAndLeavesItAlone) {
          [&](auto& bad) {
              Write(bad, good);
              Tool(bad, "UPDATE company_file SET version = version + 1");
+         }},
+        {rules,
+         [&](auto& bad) {
+             Write(bad, good);
+             Tool(bad,
+                  "CREATE TRIGGER more AFTER UPDATE ON company_file"
+                  " BEGIN DELETE FROM company_file; END");
+         }},
+        {rules,
+         [&](auto& bad) {
+             Write(bad, good);
+             Tool(bad,
+                  "ALTER TABLE company_file RENAME TO old;"
+                  "CREATE VIEW company_file AS SELECT * FROM old");
+         }},
+        {rules,
+         [&](auto& bad) {
+             Write(bad, good);
+             Tool(bad, "CREATE TABLE ships (name UNIQUE ON CONFLICT IGNORE)");
          }},
     };
     int number = 0;
@@ -294,6 +314,31 @@ TEST_F(CompanyFileTest, TakesNothingFromBeforeABackupWasRestored) {
     EXPECT_EQ(Ask("SELECT SUM(id) FROM notes"), 320);
 }
 
+// The journal of a change of two databases names a file that is deleted with it.
+TEST_F(CompanyFileTest, DeletesNoFileThatAJournalNames) {
+    DBManager::Close();
+    const std::string letter = folder / "letter";
+    Write(letter, "Dear Sir");
+    const auto number = [](std::uint32_t value) {
+        std::string bytes;
+        for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(value >> shift);
+        return bytes;
+    };
+    constexpr std::uint32_t sector = 512, page = 4096, pageOfLocks = 0x40000000 / page + 1;
+    const std::string mark = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    std::string journal = mark + number(0) + number(0) +
+                          number(static_cast<std::uint32_t>(fs::file_size(path) / page)) +
+                          number(sector) + number(page);
+    journal.resize(sector);
+    std::uint32_t sum = 0;
+    for (const char each : letter) sum += static_cast<std::uint32_t>(each);
+    journal += number(pageOfLocks) + letter + number(letter.size()) + number(sum) + mark;
+    Write(path + "-journal", journal);
+    Reopen();
+    EXPECT_EQ(Ask("SELECT COUNT(*) FROM company_file"), 1);
+    EXPECT_EQ(Contents(letter), "Dear Sir");
+}
+
 TEST_F(CompanyFileTest, GoesOnOnlyWithAFileThatContinuesWhatWasRead) {
     ASSERT_OK(Db().Execute("CREATE TABLE notes (id INTEGER)"));
     const auto save = [](DBMgr::Database& program) {
@@ -346,6 +391,8 @@ TEST_F(CompanyFileTest, GoesOnOnlyWithAFileThatContinuesWhatWasRead) {
              Write(path, tuesday);
          },
          true},
+        {"a save has an impossible number",
+         [&] { Tool(path, "INSERT INTO saves VALUES (9223372036854775807, 1)"); }, true},
         {"another file is moved to its place",
          [&] {
              Write(path + ".copy", Contents(path));
