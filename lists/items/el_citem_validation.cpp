@@ -59,7 +59,6 @@ ResultCode ItemValidation::Run() {
         &V::AskAboutTaxAgency,
         &V::CheckRoom,
         &V::AskOtherModules,
-        &V::CheckMembersAreCounted,
         &V::CheckGroup,
         &V::CheckTaxGroup,
         &V::CompleteComponents,
@@ -348,17 +347,6 @@ ResultCode ItemValidation::CheckRoom() {
 
 ResultCode ItemValidation::AskOtherModules() {
     return m_asks ? SmallList::AskToSave(m_item, nullptr) : Result::ok;
-}
-
-// Code that sets members without their number would get a group that has none.
-ResultCode ItemValidation::CheckMembersAreCounted() {
-    const bool isCounted = m_item.GetSubCount() != 0 || (m_old && m_old->GetSubCount() != 0);
-    if (m_form || !Is(ITEM_GROUP) || isCounted || !m_item.ReadFromDisk() ||
-        m_item.Loaded()->members.empty()) {
-        return Result::ok;
-    }
-    CItem::LastFailure() = "The group has members, but their number is 0.";
-    return Result::fail;
 }
 
 // Empty lines between members stay; those at the end go.

@@ -57,7 +57,6 @@ class ItemValidation {
     ResultCode AskAboutTaxAgency();
     ResultCode CheckRoom();
     ResultCode AskOtherModules();
-    ResultCode CheckMembersAreCounted();
     ResultCode CheckGroup();
     ResultCode CheckTaxGroup();
     ResultCode CompleteComponents();

@@ -787,17 +787,7 @@ TEST_F(ItemRulesTest, AVerificationChangesARecordOnlyWhenItShallRepair) {
 
 }  // namespace
 
-TEST_F(ItemRulesTest, CodeIsToldWhatIsMissingOrTooLong) {
-    const CItem bolt = AddItem("Bolt", ITEM_NON_INVENTORY);
-    CItem kit(0, featurePlain);
-    EXPECT_EQ(kit.SetType(ITEM_GROUP), Result::ok);
-    EXPECT_EQ(kit.SetName("Kit"), Result::ok);
-    EXPECT_EQ(kit.SetSubItem(0, bolt), Result::ok);
-    EXPECT_EQ(kit.Save(), Result::fail);
-    EXPECT_NE(CItem::LastFailure().find("has members"), std::string::npos) << CItem::LastFailure();
-    EXPECT_EQ(kit.SetSubCount(1), Result::ok);
-    EXPECT_EQ(kit.Save(), Result::ok) << CItem::LastFailure();
-
+TEST_F(ItemRulesTest, CodeIsToldWhichTextIsTooLong) {
     CName vendor(0, featurePlain);
     const ResultCode tooLong = vendor.SetCompanyName(std::string(99, 'x').c_str());
     EXPECT_NE(Refuse(tooLong, vendor).GetMessage().find("\"company name\""), std::string::npos);
