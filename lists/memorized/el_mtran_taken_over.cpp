@@ -32,6 +32,14 @@ struct OfName {
         }
     }
     bool operator==(const OfName&) const = default;
+    // Whoever survives a merge keeps what only the other one had.
+    void FillGaps(const OfName& merged) {
+        for (AddressLines OfName::*lines : {&OfName::address, &OfName::shipTo})
+            if (this->*lines == AddressLines()) this->*lines = merged.*lines;
+        for (ElementRef OfName::*named : {&OfName::rep, &OfName::paymentMethod, &OfName::terms,
+                                          &OfName::taxCode, &OfName::taxItem})
+            if (!(this->*named).IsValid()) this->*named = merged.*named;
+    }
 
     AddressLines address, shipTo;
     ElementRef rep, paymentMethod;
@@ -120,7 +128,9 @@ bool HasTemplates() { return EdListGetTot(GetMTransListPtr(), 0) != 0; }
 
 Util::Status MTransFollowName(const CName& before, const CName& now) {
     if (!HasTemplates()) return {};
-    const OfName former(before), present(now);
+    const OfName former(before);
+    OfName present(now);
+    if (before.GetRecNum() != now.GetRecNum()) present.FillGaps(former);
     if (former == present) return {};
     constexpr TViewBitset paidLater{TVIEW_INVOICE,  TVIEW_STATEMENT,  TVIEW_BILL,
                                     TVIEW_ESTIMATE, TVIEW_SALESORDER, TVIEW_PURCHORD};
