@@ -37,7 +37,8 @@ ResultCode GiveAddress(const CName& from, CName& to) {
         result = FirstRefusal({result, to.SetAddr(line, from.GetAddr(line))});
     }
     if (to.GetType() != OvEnumerations::NAME_EMPLOYEE) return result;
-    return FirstRefusal({result, to.SetCity(from.GetListCity()), to.SetState(from.GetStateType()),
+    char state[22] = "";
+    return FirstRefusal({result, to.SetCity(from.GetListCity()), to.SetState(from.GetState(state)),
                          to.SetZip(from.GetListZip())});
 }
 
