@@ -6,6 +6,8 @@
 #include "frame/refused_setters.h"
 #include "lists/names/el_cname.h"
 #include "lists/small/el_cterm.h"
+#include "platform/bankwire/payees.h"
+#include "platform/bankwire/transactions_lock.h"
 #include "platform/basekit/enumerate.h"
 #include "platform/rollbook/list_locks.h"
 #include "platform/rollbook/refusals.h"
@@ -89,9 +91,14 @@ Util::Status FillGapsByMerge(const CName& merged, CName& survivor, bool takesTax
     if (missing.empty()) return {};
     const ElementWriteLock lock(survivor);
     if (!lock) return ExplainRefusedLock();
+    // What the bank knows of a payee changes only under its lock, and the bank has to hear of it.
+    OnlineLockInProgress bankLock;
+    if (IsPayeeOnline(survivor)) bankLock.Acquire();
+    const PayeeDetails known = survivor.GetPayeeDetails();
     for (const Fact* fact : missing) {
         const ResultCode given = fact->give(merged, survivor);
         if (Result::Failed(given)) return Refuse(given, survivor);
     }
+    if (OnlineUpdateNeeded(known, survivor.GetPayeeDetails())) UpdatePayee(survivor);
     return survivor.WriteToDisk() ? Util::Status() : CName::GetLastFailure(Refusal::notMerged);
 }

@@ -203,10 +203,14 @@ TEST_F(NameBooksTest, TheSurvivorOfAMergeTakesOverWhatItLacks) {
         const std::string sign = std::to_string(type);
         const int full = add(("Full" + sign).c_str(), type, true, "555-0101"),
                   poor = add(("Poor" + sign).c_str(), type, false, "555-0202");
+        EXPECT_OK(WritePayee(Named(poor), {}));
         ASSERT_EQ(Merge(full, poor), Result::ok) << CName::LastFailure();
         EXPECT_TRUE(Said("keeps its own phone.")) << LastMessage();
         Reopen();
         const CName kept = Named(poor);
+        PayeeTag payee;
+        EXPECT_TRUE(ReadPayee(kept, &payee) && payee.isToBeSent);
+        EXPECT_FALSE(OLBLockMgr::IsLocked());
         const bool isVendor = type == NAME_VENDOR;
         EXPECT_STREQ(kept.GetTaxID(), isVendor ? "12-3456789" : "");
         EXPECT_EQ(kept.GetIs1099Vendor(), isVendor);
