@@ -109,7 +109,7 @@ TEST_F(FindingTest, SaysThatATypedEntryIsInactive) {
         "open Terms List; new; set 1 Net 9; ok; inactive Net 9; open Vendors; new; set 1 Mill; "
         "tab Payment Settings; set PAYMENT TERMS Net 9; ok"))
         << typist.seen;
-    EXPECT_TRUE(Has(After("set PAYMENT TERMS"), "\"Net 9\" is inactive")) << typist.seen;
+    EXPECT_TRUE(Has(After("set PAYMENT TERMS Net 9"), "\"Net 9\" is inactive")) << typist.seen;
 }
 
 TEST_F(FindingTest, LooksAtAllThatTheListShows) {
