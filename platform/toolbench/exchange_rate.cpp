@@ -39,7 +39,6 @@ bool ReadRate(const std::string& text, float& rate) {
     rate = noRate;
     if (text.empty()) return true;
     const std::string number = AmountFormats::Of(0).ReadNumber(text, form);
-    if (number.starts_with('-')) return false;
     const char* end = number.data() + number.size();
     return std::from_chars(number.data(), end, rate, std::chars_format::fixed).ec == std::errc();
 }

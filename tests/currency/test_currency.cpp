@@ -421,7 +421,8 @@ TEST_F(CurrencyTest, OfTheBooksGivesAllFiguresItsFormat) {
         }
         float rate = noRate;
         EXPECT_FALSE(ReadRate("0.85", rate));
-        EXPECT_FALSE(ReadRate("-0,85", rate));
+        EXPECT_TRUE(ReadRate("-0,85", rate));
+        EXPECT_EQ(rate, -0.85F);
         EXPECT_EQ(RateToString(4000), "4.000,000000");
     }
 }
