@@ -138,7 +138,7 @@ Util::Status RefuseForeignRules(Database& database, const fs::path& path) {
         "SELECT 1 FROM sqlite_schema"
         " WHERE type NOT IN ('table', 'index') OR sql LIKE '%conflict%'");
     if (!foreign.Next()) return foreign.GetStatus();
-    return Refuse(path,
+    return RefuseFile(path,
                   "has triggers, views or rules for conflicts that somebody has added. They could "
                   "change what you save. Open an earlier backup copy, or have them removed.");
 }
