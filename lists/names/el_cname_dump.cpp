@@ -135,11 +135,11 @@ void DumpPayroll(ElementDump& dump, const EmpType& payroll) {
     dump.Close("DirectDeposit")
         .Tag("StateLived", StateNameFromStateType(payroll.stateLived))
         .Tag("StateWorked", StateNameFromStateType(payroll.stateWorked))
-        .Tag("SickHrsRate", Hours(payroll.sick.rate))
+        .Tag("SickHrsRate", Hours(payroll.sick.rate + payroll.sickRateRest))
         .Tag("SickAccrued", Hours(payroll.sick.accrued))
         .Tag("SickLimit", Hours(payroll.sick.limit))
         .Tag("SickUsed", Hours(payroll.sick.used))
-        .Tag("VacationHrsRate", Hours(payroll.vacation.rate))
+        .Tag("VacationHrsRate", Hours(payroll.vacation.rate + payroll.vacationRateRest))
         .Tag("VacationAccrued", Hours(payroll.vacation.accrued))
         .Tag("VacationLimit", Hours(payroll.vacation.limit))
         .Tag("VacationUsed", Hours(payroll.vacation.used));

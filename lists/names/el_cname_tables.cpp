@@ -44,6 +44,7 @@ constexpr SubTable directDeposits("employee_direct_deposits", "block",
 #define TIME_OFF(kind) \
     PAYROLL(kind.accrualType, #kind "_accrual"), \
     PAYROLL(kind.rate, #kind "_rate"), \
+    PAYROLL(kind##RateRest, #kind "_rate_rest"), \
     PAYROLL(kind.accrued, #kind "_accrued"), \
     PAYROLL(kind.limit, #kind "_limit"), \
     PAYROLL(kind.used, #kind "_used"), \

@@ -121,11 +121,11 @@ std::string StateText(StateType state) {
 
 std::string TimeText(double minutes) { return TimeType{minutes}.GetDisplayableTime(); }
 
-Columns TimeOff(const PaidTimeOff& time) {
+Columns TimeOff(const PaidTimeOff& time, double rateRest) {
     // Each year, each paycheck, each hour.
     constexpr const char* accruals[] = {"", "Y", "P", "H"};
     const bool isKnown = time.accrualType >= 0 && time.accrualType < std::ssize(accruals);
-    return {TimeText(time.rate),
+    return {TimeText(time.rate + rateRest),
             TimeText(time.accrued),
             TimeText(time.limit),
             TimeText(time.used),
@@ -148,9 +148,9 @@ Columns PayItems(const std::vector<CEmpPayItem>& items, std::size_t count, bool 
 Columns PayrollSummary(const EmpType& pay) {
     constexpr std::size_t mostEarnings = 8, mostOtherItems = 10;
     Columns columns{" "};
-    Add(columns, TimeOff(pay.sick));
+    Add(columns, TimeOff(pay.sick, pay.sickRateRest));
     Add(columns, {TimeText(pay.sickAccruedThisYear), TimeText(pay.sickMaxCarryOver)});
-    Add(columns, TimeOff(pay.vacation));
+    Add(columns, TimeOff(pay.vacation, pay.vacationRateRest));
     Add(columns,
         {" ", YesOrNo(pay.subjectToFUTA), YesOrNo(pay.subjectToSSEC), YesOrNo(pay.subjectToMCARE),
          YesOrNo(pay.subjectToSDI), YesOrNo(pay.subjectToSUI), YesOrNo(pay.subjectToAEIC)});

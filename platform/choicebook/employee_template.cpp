@@ -68,7 +68,9 @@ void Walk(EmpType& payroll, Visit visit) {
     visit("time_card_state", payroll.timeCardState);
     visit("pension_plan", payroll.hasPensionPlan);
     Walk("sick.", payroll.sick, visit);
+    visit("sick.rate_rest", payroll.sickRateRest);
     Walk("vacation.", payroll.vacation, visit);
+    visit("vacation.rate_rest", payroll.vacationRateRest);
     visit("federal_filing_status", payroll.fedFilingStatus);
     visit("federal_allowances", payroll.fedAllowances);
     visit("federal_extra", payroll.fedExtra);

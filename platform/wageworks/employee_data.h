@@ -95,9 +95,8 @@ struct CEmpLocalPayItem {
 
 // Sick time or vacation. Times are in minutes.
 struct PaidTimeOff {
-    // What is earned each time, to a fraction of a minute: that counts when it is for each hour.
-    double rate = 0;
     std::int32_t accrualType = 0;
+    std::int32_t rate = 0;  // what is earned each time
     std::int32_t accrued = 0;
     std::int32_t limit = 0;
     std::int32_t used = 0;
@@ -148,7 +147,9 @@ struct EmpType : WithPlainBlock<EmpType, 338> {
     std::uint8_t subjectToSDI = 0;
     std::uint8_t toSend = 0;
     std::uint8_t useDirDep = 0;
-    char reserved[39] = {};
+    // What the rates have beyond whole minutes: it counts when they are for each hour.
+    double sickRateRest = 0, vacationRateRest = 0;
+    char reserved[42] = {};
 
     BalType salary;
     BalType fedExtra;
@@ -165,7 +166,8 @@ struct EmpType : WithPlainBlock<EmpType, 338> {
     // By their place, from 0 on.
     std::map<int, DirDepAcctTag> directDeposits;
 };
-static_assert(offsetof(EmpType, salary) == EmpType::Size());
+// The application reads the block at fixed places: a new member takes reserved ones.
+static_assert(offsetof(EmpType, useDirDep) == 278 && offsetof(EmpType, salary) == EmpType::Size());
 
 struct HREmpType : WithPlainBlock<HREmpType, 612> {
     using YesNo = OvEnumerations::OVPYesNoUnknownType;

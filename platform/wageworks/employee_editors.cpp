@@ -201,32 +201,29 @@ class TimeOffEditor final : public Editor {
     // The objects of each kind of time off follow its first one.
     enum Object : short { firstOfSickTime = 10, firstOfVacation = 20 };
 
-    // Sums are kept in whole minutes.
-    template <class Minutes>
-    static FunctionBinder<TimeType, TimeType>* Hours(Minutes& minutes) {
+    // Sums are kept in whole minutes; a rate has the rest beside it.
+    static FunctionBinder<TimeType, TimeType>* Hours(std::int32_t& minutes,
+                                                     double* rest = nullptr) {
         return new FunctionBinder<TimeType, TimeType>(
-            [&] { return TimeType{static_cast<double>(minutes)}; },
-            [&](const TimeType& time) {
-                if constexpr (std::is_integral_v<Minutes>) {
-                    minutes = static_cast<Minutes>(std::lround(time.minutes));
-                } else {
-                    minutes = time.minutes;
-                }
+            [&minutes, rest] { return TimeType{minutes + (rest ? *rest : 0)}; },
+            [&minutes, rest](const TimeType& time) {
+                minutes = static_cast<std::int32_t>(std::lround(time.minutes));
+                if (rest) *rest = time.minutes - minutes;
                 return Result::ok;
             });
     }
     std::vector<FormBinding> GetBindings() override {
         std::vector<FormBinding> bindings;
-        const auto add = [&](int object, PaidTimeOff& time) {
+        const auto add = [&](int object, PaidTimeOff& time, double& rateRest) {
             bindings.emplace_back(object++, Hours(time.accrued));
             bindings.emplace_back(object++, Hours(time.used));
             bindings.emplace_back(object++, &time.accrualType);
-            bindings.emplace_back(object++, Hours(time.rate));
+            bindings.emplace_back(object++, Hours(time.rate, &rateRest));
             bindings.emplace_back(object++, Hours(time.limit));
             bindings.emplace_back(object++, &time.clearsEachYear);
         };
-        add(firstOfSickTime, m_payroll.sick);
-        add(firstOfVacation, m_payroll.vacation);
+        add(firstOfSickTime, m_payroll.sick, m_payroll.sickRateRest);
+        add(firstOfVacation, m_payroll.vacation, m_payroll.vacationRateRest);
         return bindings;
     }
 };

@@ -82,7 +82,8 @@ TEST_F(EmployeeTest, AnEmployeeIsEnteredWholeAndIsThereAfterReopening) {
     EXPECT_EQ(employee.Payroll().sick.accrued, 450);
     EXPECT_EQ(employee.Payroll().vacation.accrued, 75);
     // For each hour worked it makes two weeks a year.
-    EXPECT_NEAR(employee.Payroll().vacation.rate * 2080, 80 * 60, 10);
+    const double eachHour = employee.Payroll().vacation.rate + employee.Payroll().vacationRateRest;
+    EXPECT_NEAR(eachHour * 2080, 80 * 60, 10);
 
     FormWinTag& again = Open(emma.GetRecNum());
     EXPECT_STREQ(employee.GetHrEthnicity(), "American Indian | Alaska Native");

@@ -316,7 +316,7 @@ TEST_F(NameDictionaryTest, AnEmployeesPayIsThereOnlyForWhoMaySeeIt) {
         CPayrollEmployee::DownCast(name).EditPayroll([](EmpType& pay) {
             pay.employeeType = 1;
             pay.isDeceased = true;
-            pay.sick = {.rate = 90, .accrualType = 2};
+            pay.sick = {.accrualType = 2, .rate = 90};
             pay.sickMaxCarryOver = 600;
             pay.subjectToMCARE = true;
             pay.fedFilingStatus = 1;
