@@ -9,12 +9,14 @@
 
 namespace {
 
+// What one entry gets back may be what another one has now.
 template <class Entry>
-void GiveBack(std::vector<Entry>& now, const std::vector<Entry>& before,
+void GiveBack(std::vector<Entry>& entries, const std::vector<Entry>& before,
               const std::vector<Entry>& after) {
+    const std::vector<Entry> now = entries;
     for (std::size_t row = 0; row < before.size(); ++row) {
         const auto found = std::ranges::find(now, after[row]);
-        if (found != now.end()) *found = before[row];
+        if (found != now.end()) entries[found - now.begin()] = before[row];
     }
 }
 
@@ -38,6 +40,9 @@ void FollowedPay::OnNotify(const CNotifyDataEdListElementSaving* save) {
             GiveBack(data.payroll->localItems, before.payroll->localItems,
                      after.payroll->localItems);
             if (data.histComp == after.histComp) data.histComp = before.histComp;
+            if (data.hr->compEffectiveDate == after.hr->compEffectiveDate) {
+                data.hr->compEffectiveDate = before.hr->compEffectiveDate;
+            }
         }));
     }
 }

@@ -442,6 +442,7 @@ TEST_F(PayItemWizardTest, ThisYearsPaychecksFollowAnotherAccount) {
 
 TEST_F(PayItemWizardTest, EmployeesGetANewRateWithTheItemAndLoseItWithAnUndo) {
     const int wage = AddItem("Wage", PAYITEM_HOURLY_WAGE),
+              training = AddItem("Training", PAYITEM_HOURLY_WAGE),
               twice = AddItem("Double time", PAYITEM_HOURLY_WAGE),
               dues = AddItem("Dues", PAYITEM_DEDUCTION), city = AddItem("City", PAYITEM_OTHER_TAX);
     CCPayItem overtime(twice, featurePlain);
@@ -450,7 +451,11 @@ TEST_F(PayItemWizardTest, EmployeesGetANewRateWithTheItemAndLoseItWithAnUndo) {
     AddEmployeeWith(dues);
     const BalType cityRate = BalType::FromUnits(70'000, BalType::percentage);
     EXPECT_OK(ChangeEmployees([&](EmpType& pay) {
-        pay.earnings = {{wage, Cents(2000), {}}, {twice, Cents(3000), {}}};
+        // The new rate of one is the former rate of the other.
+        pay.earnings = {{wage, Cents(2000), {}},
+                        {twice, Cents(3000), {}},
+                        {training, Cents(1500), {}},
+                        {twice, Cents(2250), {}}};
         pay.localItems = {{.payItem = city}};
         SetLocalItemRate(pay, city, cityRate);
     }));
@@ -458,25 +463,25 @@ TEST_F(PayItemWizardTest, EmployeesGetANewRateWithTheItemAndLoseItWithAnUndo) {
         std::string text;
         AnyEmployee([&](const EmpType& pay) {
             for (const BalType& amount :
-                 {pay.earnings[1].amount, pay.customItems[0].amount, pay.customItems[0].limit,
-                  GetLocalItemRate(pay.localItems[0])}) {
+                 {pay.earnings[1].amount, pay.earnings[3].amount, pay.customItems[0].amount,
+                  pay.customItems[0].limit, GetLocalItemRate(pay.localItems[0])}) {
                 text += Money2Str(amount) + " ";
             }
             return true;
         });
         return text;
     };
-    const std::string before = "30.00 -5.00  0.7% ";
+    const std::string before = "30.00 22.50 -5.00  0.7% ";
     const struct {
         int item;
         short field;
         FormValue value;
         const char* after;
     } cases[] = {
-        {twice, doubleTimeButton, "", "40.00 -5.00  0.7% "},
-        {dues, amountField, "1300", "30.00 -1,300.00  0.7% "},
-        {dues, limitField, "20", "30.00 -5.00 -20.00 0.7% "},
-        {city, amountField, "0.6%", "30.00 -5.00  0.6% "},
+        {twice, doubleTimeButton, "", "40.00 30.00 -5.00  0.7% "},
+        {dues, amountField, "1300", "30.00 22.50 -1,300.00  0.7% "},
+        {dues, limitField, "20", "30.00 22.50 -5.00 -20.00 0.7% "},
+        {city, amountField, "0.6%", "30.00 22.50 -5.00  0.6% "},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.after);
