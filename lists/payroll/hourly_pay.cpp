@@ -57,9 +57,9 @@ void HourlyPay::FollowInTimeOff(Rows& rows, int regular, const BalType& former) 
 
 void HourlyPay::FollowMultiplier(Rows& rows, const CCPayItem& overtime) {
     for (int row = 0; row < std::ssize(rows); ++row) {
-        const int regular = FindRegularAbove(rows, row);
-        if (rows[row].payItem == overtime.GetRecNum() && regular >= 0) {
-            rows[row].amount = GetRate(rows, regular, row);
-        }
+        if (rows[row].payItem != overtime.GetRecNum()) continue;
+        // Without a regular rate, what somebody has entered stays.
+        const BalType rate = GetRate(rows, FindRegularAbove(rows, row), row);
+        if (rate.IsNonZero()) rows[row].amount = rate;
     }
 }
