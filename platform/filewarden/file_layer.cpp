@@ -3,8 +3,8 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cerrno>
+#include <functional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -32,6 +32,9 @@ std::string FindDatabaseOf(std::string_view path) {
 // "or make it" that somebody else has, though he lets us write it.
 int Open(sqlite3_vfs* layer, const char* path, sqlite3_file* file, int flags, int* answered) {
     if (flags & SQLITE_OPEN_MAIN_DB && path) opened.insert(path);
+    // The journal of a change of several databases names a file that they share. Whether that is
+    // there decides what the journal is good for, but it may be anybody's, and is left alone.
+    if (flags & SQLITE_OPEN_SUPER_JOURNAL) path = "/dev/null";
     const bool mayBeThere = path && !(flags & SQLITE_OPEN_EXCLUSIVE);
     // Somebody may have tidied the journal away while others use it. SQLite would give the new one
     // the group of whoever saves next.
@@ -42,18 +45,12 @@ int Open(sqlite3_vfs* layer, const char* path, sqlite3_file* file, int flags, in
     return usual->xOpen(layer, path, file, isThere ? flags & ~SQLITE_OPEN_CREATE : flags, answered);
 }
 
-// A journal can name a file that SQLite deletes with it, which serves changes of several databases
-// at once. We make none, so somebody else wants to be rid of that file.
-int Access(sqlite3_vfs* layer, const char* path, int wanted, int* isThere) {
-    *isThere = 0;
-    return FindDatabaseOf(path).empty() ? SQLITE_OK : usual->xAccess(layer, path, wanted, isThere);
-}
-
 // A program that is killed in the middle of a save leaves a journal, from which the next one
 // restores the file. Then SQLite would delete it, but others need it, and in some folders people
 // may delete only their own files. An empty one is as good as none.
 int Delete(sqlite3_vfs* layer, const char* path, int syncsFolder) {
-    if (FindDatabaseOf(path).empty()) return SQLITE_IOERR_DELETE;
+    // The file that a journal names.
+    if (FindDatabaseOf(path).empty()) return SQLITE_OK;
     if (!std::string_view(path).ends_with(SideFile::journal)) {
         return usual->xDelete(layer, path, syncsFolder);
     }
@@ -70,7 +67,6 @@ const char* GetFileLayer() {
         own.pNext = nullptr;
         own.zName = "orvanta";
         own.xOpen = Open;
-        own.xAccess = Access;
         own.xDelete = Delete;
         return own;
     }();

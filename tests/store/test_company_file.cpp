@@ -314,9 +314,11 @@ TEST_F(CompanyFileTest, TakesNothingFromBeforeABackupWasRestored) {
     EXPECT_EQ(Ask("SELECT SUM(id) FROM notes"), 320);
 }
 
-// The journal of a change of two databases names a file that is deleted with it.
-TEST_F(CompanyFileTest, DeletesNoFileThatAJournalNames) {
+// The journal of a change of two databases names a file that is deleted with it. While that is
+// there, the change isn't complete.
+TEST_F(CompanyFileTest, IsRestoredFromAJournalThatNamesAFileAndDeletesNone) {
     DBManager::Close();
+    const auto size = fs::file_size(path);
     const std::string letter = folder / "letter";
     Write(letter, "Dear Sir");
     const auto number = [](std::uint32_t value) {
@@ -327,15 +329,17 @@ TEST_F(CompanyFileTest, DeletesNoFileThatAJournalNames) {
     constexpr std::uint32_t sector = 512, page = 4096, pageOfLocks = 0x40000000 / page + 1;
     const std::string mark = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
     std::string journal = mark + number(0) + number(0) +
-                          number(static_cast<std::uint32_t>(fs::file_size(path) / page)) +
-                          number(sector) + number(page);
+                          number(static_cast<std::uint32_t>(size / page)) + number(sector) +
+                          number(page);
     journal.resize(sector);
     std::uint32_t sum = 0;
     for (const char each : letter) sum += static_cast<std::uint32_t>(each);
     journal += number(pageOfLocks) + letter + number(letter.size()) + number(sum) + mark;
     Write(path + "-journal", journal);
+    fs::resize_file(path, size + page);
     Reopen();
     EXPECT_EQ(Ask("SELECT COUNT(*) FROM company_file"), 1);
+    EXPECT_EQ(fs::file_size(path), size);
     EXPECT_EQ(Contents(letter), "Dear Sir");
 }
 
