@@ -44,8 +44,10 @@ std::string Find(const Choose& choose) {
     std::error_code error;
     if (!std::filesystem::exists(file, error)) return {};
     try {
+        const std::ifstream written(file);
+        if (!written) throw toml::parse_error("The file can't be opened.", toml::source_position{});
         const toml::table settings =
-            ParseWrittenToml((std::ostringstream() << std::ifstream(file).rdbuf()).str());
+            ParseWrittenToml((std::ostringstream() << written.rdbuf()).str());
         return choose(settings).value_or(std::string());
     } catch (const toml::parse_error& problem) {
         Util::Ops::Log(Util::Ops::hardError,
