@@ -30,6 +30,7 @@ Util::Status Refused(const std::string& reason) { return {Result::fail, reason};
 void CSalesItemTarget::SetItem(const ElementRef& item) {
     const ElementRef former = GetItem();
     if (item == former) return;
+    m_isRecorded = false;
     if (GetPriceBeforeRules() != GetUnitPrice()) TakePrice(GetPriceBeforeRules());
     ForgetPriceRules();
     CItemTarget::SetItem(item);
@@ -164,7 +165,12 @@ CTarget& CSalesTransaction::AddLineFor(const TargType& stored) {
     return line;
 }
 
+void CSalesTransaction::KeepPrices(bool keeps) {
+    for (CSalesItemTarget* line : GetItemLines()) line->m_isRecorded = keeps;
+}
+
 void CSalesTransaction::FollowExchangeRate() {
+    KeepPrices(false);
     for (CSalesItemTarget* line : GetItemLines()) line->TakePriceOfItem();
 }
 
@@ -185,6 +191,7 @@ void CSalesTransaction::FollowCustomer() {
     const bool hasTerms = viewsWithTerms.Test(GetTxnType());
     if (!(GetCustomer() == m_customer)) {
         m_customer = GetCustomer();
+        KeepPrices(false);
         const CustomerConditions before =
             std::exchange(m_conditions, SalesConditions::Get().OfCustomer(m_customer));
         if (hasTerms && header.GetTerms() == before.terms) header.SetTerms(m_conditions.terms);
@@ -254,6 +261,7 @@ Util::Status CSalesTransaction::Save() {
     if (status.Succeeded()) status = transaction.Commit();
     if (status.Succeeded()) {
         m_hasNewRules = false;
+        KeepPrices(true);
     } else {
         for (std::size_t at = 0; at < lines.size(); ++at) lines[at]->SetPriceRuleNoteID(notes[at]);
     }

@@ -4,7 +4,8 @@
 // What their form would fill in is there unless the caller says otherwise: with the customer his
 // terms and the due date, his sales rep and custom fields, with an item its account, sales tax code
 // and his price for it, and behind a group the lines of its members. What the caller sets stays.
-// Recalculate also follows a customer or a date that was set later.
+// Recalculate also follows a customer or a date that was set later. Once a sale is saved, its lines
+// keep their prices until they get another item, or the sale another customer or exchange rate.
 //
 // Lines for sales taxes, discounts and shipping are items too, and the caller adds them: sales
 // taxes at the end, a discount behind what it is taken off. README.md says what a sale doesn't
@@ -31,8 +32,10 @@ class CSalesItemTarget : public CItemTarget {
     void SetQty(const BalType& quantity, CBFunctor0 = {}) override { SetQuantity(quantity); }
     void SetUnit(const ElementRef& unit, CBFunctor0 sender = {}) override;
     void SetPrice(const BalType& price);
-    // Nobody has given the line another price or amount.
-    bool HasPriceOfItem() const { return !m_hasOwnPrice && !GetUserOverideUnitPrice(); }
+    // Nobody has given the line another price or amount, and it isn't recorded with the one it has.
+    bool HasPriceOfItem() const {
+        return !m_hasOwnPrice && !m_isRecorded && !GetUserOverideUnitPrice();
+    }
     // An amount that is set stays, and the line no longer has the item's price.
     void SetAmount(const BalType& amount) override;
     // What price rules have made of the price. The one before them is kept.
@@ -55,6 +58,7 @@ class CSalesItemTarget : public CItemTarget {
     bool m_isExcluded = false;
     bool m_hasOwnPrice = false;  // not that of the item
     bool m_isUnderRules = false;
+    bool m_isRecorded = false;  // keeps its price, whatever the item costs by now
     // Behind the line of a group, with how much of each is in one group.
     std::vector<std::pair<CSalesItemTarget*, BalType>> m_members;
 };
@@ -98,6 +102,7 @@ class CSalesTransaction : public CTransaction {
     void KeepWhatWasTaken() override;
     void FollowExchangeRate() override;
     void FollowNames() override;
+    void KeepPrices(bool keeps);
     ElementRef FindSalesTaxCode() const;
     Util::Status CheckNames();
     Util::Status CheckTotal() const;

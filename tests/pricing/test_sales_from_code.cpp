@@ -351,6 +351,22 @@ TEST_F(SalesFromCodeTest, HaveThePricesThatRulesMake) {
     EXPECT_TRUE(hasConflict) << "although the last line has none";
 }
 
+TEST_F(SalesFromCodeTest, KeepTheirPricesOnceTheyAreSaved) {
+    Sale sale(TVIEW_INVOICE, nullptr);
+    sale.SetDate({1, 6, 2026});
+    sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+    sale.GetHeader().SetName(ann);
+    sale.AddItemLine(book);
+    sale.Recalculate();
+    ASSERT_OK(sale.Save());
+    CItem dearer(book.GetRecNum(), featurePlain);
+    EXPECT_EQ(dearer.SetSalesPrice(::Money(120'00)), Result::ok);
+    ASSERT_TRUE(dearer.WriteToDisk()) << CItem::LastFailure();
+    sale.AddItemLine(book);
+    sale.Recalculate();
+    EXPECT_EQ(Money2Str(sale.GetHeader().GetForeignAmount()), "220.00");
+}
+
 TEST_F(SalesFromCodeTest, ChargeTheTaxOfTheCustomersCode) {
     Prefer([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); });
     const CItem none = Add("Export", ITEM_SALES_TAX, ::Percentage(0), rent);
