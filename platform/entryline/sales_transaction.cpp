@@ -214,6 +214,7 @@ void CSalesTransaction::FollowCustomer() {
 }
 
 void CSalesTransaction::FollowNames() {
+    m_isWorkedOut = true;
     FollowCustomer();
     for (CSalesItemTarget* line : GetItemLines()) line->TakePriceOfItem();
     m_rulesApplied = {};
@@ -244,8 +245,9 @@ Util::Status CSalesTransaction::CheckTotal() const {
 }
 
 Util::Status CSalesTransaction::Save() {
-    // The customer may have been set since the prices were worked out.
-    GetCustomer() == m_customer ? FollowCustomer() : Recalculate();
+    // The customer may have been set since the amounts were worked out. Those that the caller has
+    // entered himself stay, and are refused when they don't add up.
+    m_isWorkedOut && !(GetCustomer() == m_customer) ? Recalculate() : FollowCustomer();
     Util::Status status = m_rulesApplied;
     if (status.Succeeded() && !GetMaster().GetMemorized()) status = CheckNames();
     if (status.Succeeded()) status = CheckTotal();

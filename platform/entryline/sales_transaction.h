@@ -111,6 +111,7 @@ class CSalesTransaction : public CTransaction {
     CustomerConditions m_conditions;
     ElementRef m_salesTaxCode{OvEnumerations::EL_SALES_TAX_CODE};  // of the sale, else the customer
     DateType32 m_dueDate;                                          // that follows from the terms
+    bool m_isWorkedOut = false;                                    // by Recalculate
     bool m_skipsPriceRules = false;
     bool m_usesBasePrice = true;
     bool m_hasNewRules = false;  // of which there are no notes yet

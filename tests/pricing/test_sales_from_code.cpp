@@ -295,6 +295,19 @@ TEST_F(SalesFromCodeTest, AreRefusedAsTheirFormWouldDo) {
         EXPECT_EQ(Sell(fill, view), answer) << what;
 }
 
+TEST_F(SalesFromCodeTest, AreRefusedWhenAmountsThatWereEnteredDoNotAddUp) {
+    Sale sale(TVIEW_INVOICE, nullptr);
+    sale.SetDate({1, 6, 2026});
+    sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+    sale.GetHeader().SetName(ann);
+    sale.GetHeader().SetAmount(::Money(100'00));
+    sale.GetFirstLine().SetAccnt(ElementRef(EL_ACCNT, goods));
+    sale.GetFirstLine().SetAmount(::Money(-90'00));
+    EXPECT_TRUE(sale.Save().Failed());
+    sale.GetFirstLine().SetAmount(::Money(-100'00));
+    EXPECT_OK(sale.Save());
+}
+
 TEST_F(SalesFromCodeTest, HaveThePricesThatRulesMake) {
     using namespace PriceCondition;
     Prefer([](PrefsTag& preferences) {
