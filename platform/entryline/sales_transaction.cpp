@@ -184,6 +184,9 @@ void CSalesTransaction::KeepWhatWasTaken() {
     m_customer = GetCustomer();
     m_conditions = SalesConditions::Get().OfCustomer(m_customer);
     m_salesTaxCode = FindSalesTaxCode();
+    const MasterType& header = GetMaster();
+    const DateType32 due = SalesConditions::Get().GetDueDate(header.GetTerms(), header.GetDate());
+    m_dueDate = header.GetDueDate() == due ? due : DateType32();
 }
 
 void CSalesTransaction::FollowCustomer() {

@@ -295,6 +295,24 @@ TEST_F(SalesFromCodeTest, AreRefusedAsTheirFormWouldDo) {
         EXPECT_EQ(Sell(fill, view), answer) << what;
 }
 
+TEST_F(SalesFromCodeTest, AreDueByTheirOwnDateWhenMadeFromAMemorizedOne) {
+    CTerm net(0, featurePlain);
+    Saved(net, {net.SetName("Net 30"), net.SetStdDueDays(30)});
+    Sale memorized(TVIEW_INVOICE, nullptr), made(TVIEW_INVOICE, nullptr);
+    memorized.GetMaster().SetMemorized(true);
+    memorized.GetMaster().SetTerms(net);
+    memorized.SetDate({1, 6, 2026});
+    memorized.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+    memorized.GetHeader().SetName(ann);
+    memorized.AddItemLine(book);
+    memorized.Recalculate();
+    ASSERT_OK(memorized.Save());
+    ASSERT_OK(made.ReadMemorized(memorized.GetMaster().GetRecNum()));
+    made.SetDate({1, 9, 2026});
+    ASSERT_OK(made.Save());
+    EXPECT_EQ(DateToString(made.GetMaster().GetDueDate()), "10/01/2026");
+}
+
 TEST_F(SalesFromCodeTest, AreRefusedWhenAmountsThatWereEnteredDoNotAddUp) {
     Sale sale(TVIEW_INVOICE, nullptr);
     sale.SetDate({1, 6, 2026});
