@@ -339,15 +339,15 @@ bool CName::Merge(CAbstractEdListElement& target) {
     const bool anyAttachments =
         Find(*this, lineName, QueryColumn::hasAttachment, "CName::Merge: Query failed")
             .value_or(true);
-    if (!Succeeded(transaction.GetStatus()) || !Succeeded(MTransFollowName(stored, survivor)) ||
-        !MergeInto(target, working)) {
-        return false;
-    }
-
-    Util::Status status = bothAreReps ? MergeReps(rep, survivingRep) : Util::Status();
+    Util::Status status = transaction.GetStatus();
     if (status.Succeeded()) {
         status = FillGapsByMerge(*this, survivor, GetWorkspace().givesTaxNumber);
     }
+    // Memorized transactions take over what the survivor has by now, and name it only afterwards.
+    if (status.Succeeded()) status = MTransFollowName(stored, survivor);
+    if (!Succeeded(status) || !MergeInto(target, working)) return false;
+
+    if (bothAreReps) status = MergeReps(rep, survivingRep);
     if (status.Succeeded() && IsMultiCurrencySupported()) status = AddShipTos(stored, survivor);
     if (!Succeeded(status)) return false;
     MergePayee(stored, survivor);

@@ -129,7 +129,9 @@ class ChangedSinceTest : public ItemBooksTest, public testing::WithParamInterfac
             const TargType line = Line(recNum);
             if (line.IsHeader()) {
                 const long days = Date2JDate(master.GetDueDate()) - Date2JDate(master.GetDate());
-                text = line.GetAddress()[0] + " " + std::to_string(days) + ":";
+                const AddressLines& address = line.GetAddress();
+                text = address[0] + (address[1].empty() ? "" : ", " + address[1]) + " " +
+                       std::to_string(days) + ":";
             } else {
                 text += " " + Money2Str(line.GetAmount()) + " " +
                         CAccnt(line.GetAccnt().GetRecNum(), featurePlain).GetName();
@@ -252,6 +254,23 @@ std::vector<Row> ChangedSinceTest::GetRows() {
              MergeInto(my.vendor, mill);
          },
          "New Street 10: 21.00 Inventory Asset", TVIEW_BILL},
+        {"the vendor was merged into one who had no street yet",
+         [](My& my) {
+             const CName mill = AddName(NAME_VENDOR, "Saw Mill");
+             Edit(mill, [](CName& name) {
+                 name.SetAddr(0, "Saw Mill");
+                 name.SetTerms(AddTerms("Net 10", 10));
+             });
+             MergeInto(my.vendor, mill);
+         },
+         "Saw Mill, Old Street 10: 21.00 Inventory Asset", TVIEW_BILL,
+         [](My& my, TransTag& bill) {
+             Edit(my.vendor, [](CName& name) {
+                 name.SetAddr(0, "Mill");
+                 name.SetAddr(1, "Old Street");
+             });
+             bill.GetFirstTarg().SetAddress({"Mill", "Old Street"});
+         }},
     };
 }
 
