@@ -115,11 +115,14 @@ void RenewCostsOfSale(TransTag& sale) {
     Costs costs(sale.master);
     for (const TargType& line : sale.lines) {
         const bool isStockOrCost = IsStockOrCost(line);
-        if (!isStockOrCost || !areWhole(line)) lines.push_back(line);
+        // Without an amount it may be an item whose quantity and price are still to be typed.
+        if (!isStockOrCost || line.GetForeignAmount().IsZero() || !areWhole(line))
+            lines.push_back(line);
         const CItem item = ItemOf(line);
         if (isStockOrCost || item.IsNotValid() || !item.IsInventoryOrAssembly() || !areWhole(line))
             continue;
         const BalType cost = costs.Of(item, line.GetQuantityHeuristic());
+        if (cost.IsZero()) continue;
         for (const auto& [account, amount] :
              {std::pair{&item.GetInvAccnt(), cost}, {&item.GetCogsAccnt(), BalNegate(cost)}}) {
             TargType& added = lines.emplace_back();

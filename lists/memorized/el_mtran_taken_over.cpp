@@ -32,7 +32,7 @@ struct OfName {
         }
     }
     bool operator==(const OfName&) const = default;
-    // Whoever survives a merge keeps what only the other one had.
+    // What the survivor of a merge lacks stays in the transactions as it is.
     void FillGaps(const OfName& merged) {
         for (AddressLines OfName::*lines : {&OfName::address, &OfName::shipTo})
             if (this->*lines == AddressLines()) this->*lines = merged.*lines;

@@ -165,6 +165,16 @@ std::vector<Row> ChangedSinceTest::GetRows() {
         {"nothing", [](My&) {},
          "Old Street 30: -30.00 Sales -21.00 Inventory Asset 21.00 Cost of Goods Sold"
          " -3.00 Sales Tax Payable"},
+        {"nothing, and one item has no quantity and price yet", [](My&) {},
+         "Old Street 30: -30.00 Sales -21.00 Inventory Asset 21.00 Cost of Goods Sold"
+         " -3.00 Sales Tax Payable 0.00 Sales",
+         TVIEW_INVOICE,
+         [](My& my, TransTag& sale) {
+             TargType& open = sale.lines.emplace_back();
+             open.SetItem(my.oak);
+             open.SetAccnt(my.sales);
+             open.SetForeignAmount(Dollars(0));
+         }},
         {"the item's income account",
          [](My& my) { Edit(my.oak, [&](CItem& item) { item.SetPostAccnt(my.fees); }); },
          "Old Street 30: -30.00 Fees -21.00 Inventory Asset 21.00 Cost of Goods Sold"
