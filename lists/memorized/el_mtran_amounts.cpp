@@ -148,7 +148,11 @@ void RenewTaxes(TransTag& sale) {
     for (std::size_t at = 1; at < lines.size(); ++at) {
         const CItem tax = ItemOf(lines[at]);
         if (!IsSalesTax(lines[at])) continue;
-        if (lines[at].GetUnitPrice().IsPercentage()) lines[at].SetUnitPrice(tax.GetSalesPrice());
+        if (lines[at].GetUnitPrice().IsPercentage()) {
+            lines[at].SetUnitPrice(tax.GetSalesPrice());
+            // It is worked out anew, but not for a rate of zero that is no percentage.
+            lines[at].SetForeignAmount(BalType());
+        }
         if (tax.GetTaxAgency().IsValid()) lines[at].SetName(tax.GetTaxAgency());
         if (tax.GetType() != ITEM_SALES_TAX_GROUP) continue;
         const std::size_t count = CountMembersBehind(lines, at);
@@ -162,6 +166,7 @@ void RenewTaxes(TransTag& sale) {
             line.SetItem(item);
             line.SetStrMemo(item.GetLongDesc());
             line.SetUnitPrice(item.GetSalesPrice());
+            line.SetForeignAmount(BalType());
             next = lines.insert(next, line) + 1;
         }
     }
