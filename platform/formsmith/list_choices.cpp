@@ -106,14 +106,6 @@ std::optional<std::int64_t> ChooseMeant(const ListChoices& choices, const std::s
     return chosen < meant.size() ? meant[chosen] : 0;
 }
 
-// An inactive element isn't offered, but who types its name gets it.
-void TellIfInactive(EdListTag* list, const FormValue& chosen) {
-    const auto element = EdListInstantiateClass(
-        list, static_cast<int>(std::get<std::int64_t>(chosen)), featurePlain);
-    if (element->IsNotValid() || !element->GetIsHidden()) return;
-    OVInfoMsgO(Text(fieldTexts, isInactive, FullName(*element)).c_str());
-}
-
 ListChoices* ChoicesOf(const FormObjTag* object) {
     return object ? dynamic_cast<ListChoices*>(object->choices.get()) : nullptr;
 }
@@ -160,6 +152,7 @@ bool ListChoices::Resolve(FormValue& entered) const {
 }
 
 Choices::Outcome ListChoices::Choose(FormObjTag& field, FormValue& value) {
+    m_named = 0;
     if (std::holds_alternative<std::string>(value)) {
         // Another user may have added it since the list was last looked at.
         EdListRefreshList(list).LogFailure();
@@ -167,13 +160,19 @@ Choices::Outcome ListChoices::Choose(FormObjTag& field, FormValue& value) {
     }
     const std::string* name = std::get_if<std::string>(&value);
     if (!name) {
-        TellIfInactive(list, value);
+        m_named = static_cast<int>(std::get<std::int64_t>(value));
         return Outcome::chosen;
     }
     const std::optional<std::int64_t> meant = ChooseMeant(*this, std::string(Util::Trimmed(*name)));
     if (!meant) return Outcome::refused;
     value = *meant != 0 ? *meant : AddElement(field.manager.window, *this, *name);
     return value == FormValue(0) ? Outcome::refused : Outcome::chosen;
+}
+
+void ListChoices::Settle(bool isTaken) {
+    const auto element = EdListInstantiateClass(list, m_named, featurePlain);
+    if (!isTaken || element->IsNotValid() || !element->GetIsHidden()) return;
+    OVInfoMsgO(Text(fieldTexts, isInactive, FullName(*element)).c_str());
 }
 
 void FOEditChangeView(FormObjTag* object, short view, int) {

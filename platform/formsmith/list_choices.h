@@ -34,6 +34,11 @@ class ListChoices final : public Choices {
     // A name that the list doesn't have stays a text.
     bool Resolve(FormValue& entered) const override;
     Outcome Choose(FormObjTag& field, FormValue& value) override;
+    // An inactive element isn't offered, but who types its name gets it, and is told.
+    void Settle(bool isTaken) override;
+
+  private:
+    int m_named = 0;  // by the last value that was entered
 };
 
 // These pass over what is no drop-down over a list.
