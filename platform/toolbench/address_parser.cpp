@@ -73,13 +73,10 @@ struct Told {
         };
         const bool city = take(entered.city), zip = take(entered.zip), state = take(entered.state);
         all = city && zip && state;
-        // Beside the city may stand a ZIP code that wasn't entered.
-        const bool mayHaveDigits = city && *entered.city;
-        nothingElse = std::ranges::none_of(rest, [&](unsigned char c) {
-            return mayHaveDigits ? std::isalpha(c) : std::isalnum(c);
-        });
+        noOtherWord = std::ranges::none_of(rest, [](unsigned char c) { return std::isalpha(c); });
+        nothingElse = std::ranges::none_of(rest, [](unsigned char c) { return std::isalnum(c); });
     }
-    bool all, nothingElse;
+    bool all, noOtherWord, nothingElse;
 };
 
 // Puts an entered place among the lines below the addressee, in place of those that tell only a
@@ -92,8 +89,9 @@ void AddPlace(const AddressDetailType& entered, const std::vector<std::string>& 
     for (const std::string& line : lines) {
         const Told told(entered, line);
         if (others.empty() || !told.nothingElse) {
-            // A street may be called after the city, but has no ZIP code.
-            if (!others.empty() && told.all && *entered.zip) return;
+            // A street may be called after the city, but has no ZIP code. Beside the city may stand
+            // one that wasn't entered.
+            if (!others.empty() && told.all && (*entered.zip || told.noOtherWord)) return;
             others.push_back(line);
         } else {
             parts += line + ' ';

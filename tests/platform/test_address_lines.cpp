@@ -199,6 +199,7 @@ TEST(AddressLinesTest, GetAnEnteredPlaceThatTheyTellOnlyInPart) {
         {"1 Salem St|Salem Mills", "Salem|OR|97301", "1 Salem St|Salem Mills|Salem, OR 97301"},
         {"1 Salem St", "Salem||", "1 Salem St|Salem"},
         {"12 rue de la Paix|69002 LYON", "Lyon||", "12 rue de la Paix|69002 LYON"},
+        {"Kleindorf 12", "Kleindorf||4020", "Kleindorf 12|Kleindorf, 4020"},
     };
     for (const auto& [lines, parts, expected] : cases) {
         const AddressDetailType before = Parse(lines);
