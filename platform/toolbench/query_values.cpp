@@ -6,8 +6,12 @@
 #include "platform/toolbench/dates.h"
 
 BalType DMBalType(const std::string& text, std::uint8_t form) {
+    // Unlike people, a query may write 12.50000.
+    constexpr int mostDecimals = 5;
+    CurrencyFormat format;
+    format.SetDecimalDigits(mostDecimals);
     BalType amount;
-    return CurrencyFormat().ReadText(text.c_str(), form, amount) ? amount : BalType();
+    return format.ReadText(text.c_str(), form, amount) ? amount : BalType();
 }
 
 BalType DMBalType(const std::string& money, const std::string& percentage,

@@ -101,7 +101,7 @@ TEST_F(NamesTest, RowsAreFilledFromTheDataLayersQueries) {
                                                              {9, "Roof"},
                                                              {10, id(cora)},
                                                              {11, "1"},
-                                                             {1, "12.50"},
+                                                             {1, "12.50000"},
                                                              {7, "17"},
                                                              {24, "2024-05-31"},
                                                              {39, "1"},
