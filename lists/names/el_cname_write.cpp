@@ -149,11 +149,13 @@ void CName::PrintNewPlace(const CName& before) {
     const auto compose = [](const AddressDetailType& parts) {
         return ComposePlaceLine(parts.city, parts.state, parts.zip);
     };
-    const std::string former = compose(before.GetAddressParts());
-    const std::string now = compose(GetAddressParts());
+    const AddressDetailType parts = before.GetAddressParts();
+    const std::string former = compose(parts), now = compose(GetAddressParts());
     if (former.empty() || former == now) return;
     for (int line = 1; line < addressLines; ++line) {
-        if (GetAddr(line) == former) FailSaveOnRefusal({SetAddr(line, now.c_str())});
+        if (IsPlaceLine(GetAddr(line), parts.city, parts.state, parts.zip)) {
+            FailSaveOnRefusal({SetAddr(line, now.c_str())});
+        }
     }
 }
 

@@ -17,14 +17,16 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
     return JoinPlace({city, state, ""}).substr(0, sizeof(AddressLine) - 1 - last.size()) + last;
 }
 
+bool IsPlaceLine(const std::string& line, const char* city, const char* state, const char* zip) {
+    return line == ComposePlaceLine(city, state, zip) || ReadPlace(line) == Place{city, state, zip};
+}
+
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,
                          const char* state, const char* zip, AddressLine& street1,
                          AddressLine& street2) {
     std::vector<std::string> lines{line1, line2, line3};
-    const std::string composed = ComposePlaceLine(city, state, zip);
-    std::erase_if(lines, [&](const std::string& line) {
-        return line == composed || ReadPlace(line) == Place{city, state, zip};
-    });
+    std::erase_if(lines,
+                  [&](const std::string& line) { return IsPlaceLine(line, city, state, zip); });
     std::erase(lines, "");
     lines.resize(2);
     Put(street1, lines[0]);
