@@ -63,7 +63,6 @@ class CFFormatModelList : public std::vector<CFFormatModel> {
                IsNDecimalPointNumberFormat(id);
     }
     static bool IsMmDdYyyyFormat(int id) { return id == date || id == dateWithDashes; }
-    static bool IsDateWithDashesFormat(int id) { return id == dateWithDashes; }
     static bool IsPhoneNumberFormat(int id) { return id == phoneNumber; }
 
   private:

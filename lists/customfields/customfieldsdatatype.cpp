@@ -82,9 +82,7 @@ std::string AsPatternsKnowIt(const std::string& value, int format) {
     // The value stays as it was typed, and next year 3/15 would be another day.
     const bool isWhole = StringToDate(value.c_str(), date) &&
                          value.find(std::to_string(date.year)) != std::string::npos;
-    std::string known = isWhole ? DateToKeptText(date) : "";
-    if (CFFormatModelList::IsDateWithDashesFormat(format)) std::ranges::replace(known, '/', '-');
-    return known;
+    return isWhole ? DateToKeptText(date) : "";
 }
 
 bool IsKind(Kind kind) {
@@ -137,7 +135,11 @@ ResultCode CustomFieldsDataType::ValidateValue(short view, int field,
 }
 
 bool CustomFieldsDataType::FitsFormat(const std::string& value) const {
-    if (m_pattern.IsEmpty()) return true;
+    // Fields of earlier versions have a pattern and a hint for what people type.
+    constexpr short firstForAllCountries = 2;
+    if (m_version < firstForAllCountries || m_pattern.IsEmpty()) {
+        return MatchesPattern(value.c_str());
+    }
     // The pattern is that of North America.
     if (CFFormatModelList::IsPhoneNumberFormat(m_typeId) &&
         !IsInNorthAmerica(Preferences().GetCountry())) {

@@ -148,6 +148,10 @@ TEST_F(CustomFieldTest, AValueIsWrittenAsEverywhereInTheCountry) {
         EXPECT_EQ(Type(format).Validate(true, 4, value) == Result::ok, fits)
             << format << " in " << country << ": " << value;
     }
+    CustomFieldsDataType older = Type(4100);
+    older.SetVersion(1);
+    PrefGetPrefHandleRef()->SetCountry(3);
+    EXPECT_EQ(older.Validate(true, 4, "12/31/2026"), Result::ok) << "as its hint says";
 }
 
 TEST_F(CustomFieldTest, APatternThatIsNoneOrHasNoEndTakesEveryValue) {
