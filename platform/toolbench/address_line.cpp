@@ -123,8 +123,10 @@ std::optional<Place> ReadTownFirst(string_view line) {
     const std::size_t digit = std::min(behind.find_first_of("0123456789"), behind.size());
     const std::size_t start =
         digit == behind.size() ? digit : behind.substr(0, digit).find_last_of(' ') + 1;
-    const Place place{WithoutBlanks(line.substr(0, end)), WithoutBlanks(behind.substr(0, start)),
-                      behind.substr(start)};
+    // "Pune - 411001" has a dash behind the town.
+    string_view town = WithoutBlanks(line.substr(0, end));
+    if (town.ends_with('-')) town = WithoutBlanks(town.substr(0, town.size() - 1));
+    const Place place{town, WithoutBlanks(behind.substr(0, start)), behind.substr(start)};
     const Custom* custom = FindCustom(place.state, place.zip);
     // Former versions wrote "Zug, 6300".
     const bool isPlace = place.zip.empty()
