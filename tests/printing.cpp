@@ -1,5 +1,7 @@
 #include "tests/printing.h"
 
+#include <iomanip>
+#include <limits>
 #include <ostream>
 
 #include "platform/basekit/baltype.h"
@@ -10,7 +12,8 @@ void PrintTo(const BalType& amount, std::ostream* out) {
     } else if (!ValidateAmount(amount)) {
         *out << "overflow";
     } else {
-        *out << static_cast<double>(amount.GetUnits()) / BalType::unitsPerWhole;
+        *out << std::setprecision(std::numeric_limits<double>::digits10)
+             << static_cast<double>(amount.GetUnits()) / BalType::unitsPerWhole;
         if (amount.IsPercentage()) *out << '%';
     }
 }
