@@ -44,12 +44,12 @@ std::string GetTitle(EdListTag* list, short view) {
 }
 
 // Why the element of that name isn't taken in a field for the view. Some lists have a title for
-// each type.
+// each type; several types together go by that of the whole list, which says nothing here.
 std::string ExplainOtherView(EdListTag* list, short view, const char* text) {
     const auto named = EdListInstantiateClass(list, 0, featurePlain);
     named->StringToItem(text, searchExact, view);
     const std::string own = GetTitle(list, named->GetView()), wanted = GetTitle(list, view);
-    return own.empty() || wanted.empty() || own == wanted
+    return own.empty() || wanted.empty() || own == wanted || wanted == GetTitle(list, 0)
                ? Text(formTexts, isOfOtherType, text)
                : Text(formTexts, isOfThatType, text, own, wanted);
 }

@@ -66,7 +66,7 @@ TEST_F(ClearAnswers, WhatBecomesInactiveWithAnEntryIsToldAndComesBackWithIt) {
 
 TEST_F(ClearAnswers, ARepMayBeAnyoneButACustomer) {
     EXPECT_FALSE(Type("open Customers; new; set 1 Cora; ok; open Sales Reps; new; set 1 Cora"));
-    EXPECT_FALSE(Has(typist.seen, "Other Name"));
+    EXPECT_TRUE(Has(typist.seen, "\"Cora\" is there already, but of a type that can't be chosen"));
 }
 
 }  // namespace
