@@ -139,8 +139,8 @@ class EditingConsole final : public Console {
     static constexpr char pasteBegins[] = "\\e[200~";
     static constexpr std::wstring_view pasteEnds = L"\033[201~";
 
-    // A text of several lines belongs to the field that is being set, as one of several lines. Any
-    // other is read as if it were typed.
+    // A text that is pasted behind the beginning of a command belongs to it, such as to the field
+    // that is being set, and its lines stay one value. Any other is read as if it were typed.
     static unsigned char Paste(EditLine* editor, int) {
         std::wstring text;
         for (wchar_t letter = 0; !text.ends_with(pasteEnds);) {
@@ -148,8 +148,7 @@ class EditingConsole final : public Console {
             text += letter == L'\r' ? L'\n' : letter;
         }
         text.resize(text.size() - pasteEnds.size());
-        const LineInfo* line = el_line(editor);
-        if (!std::string_view(line->buffer, line->cursor).starts_with("set ")) {
+        if (const LineInfo* line = el_line(editor); line->cursor == line->buffer) {
             el_wpush(editor, text.c_str());
             return CC_NORM;
         }
