@@ -38,7 +38,6 @@ int AddElement(FormWinTag& form, const ListChoices& choices, const std::string& 
                               nullptr)) {
         return added->GetRecNum();
     }
-    if (EdListIsInOtherView(choices.list, view, text.c_str())) return 0;
     char title[256] = "";
     choices.list->Send(ELMSG_GET_LIST_TITLE, choices.view, title);
     OVWarnMsgO(Text(fieldTexts, notInList, text, title).c_str());

@@ -9,8 +9,8 @@
 #include "platform/rollbook/element.h"
 #include "platform/rollbook/list_cache.h"
 #include "platform/rollbook/list_search.h"
-#include "platform/rollbook/rare_messages.h"
 #include "platform/rollbook/places.h"
+#include "platform/rollbook/rare_messages.h"
 
 namespace {
 

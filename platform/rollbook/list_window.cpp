@@ -132,7 +132,8 @@ std::vector<EdListWindow::Column> GetDefinedColumns(
         const toml::table& place = *column.as_table();
         const auto field = static_cast<short>(place["field"].value_or(
             list->Send(ELMSG_MAP_COLUMN_TO_FIELD, view, 0, place["column"].value_or(0))));
-        if (!fields || !fields->Find(field)) {
+        const DictEntryTag* entry = fields ? fields->Find(field) : nullptr;
+        if (!entry) {
             ReportResourceFault(&column, "The list has no field " + std::to_string(field) + ".");
             continue;
         }
@@ -145,10 +146,9 @@ std::vector<EdListWindow::Column> GetDefinedColumns(
         } else {
             place["title"].value_or(std::string()).copy(text, sizeof text - 1);
         }
-        columns.push_back({!*text && fields ? fields->GetLabel(field) : text, field});
+        columns.push_back({*text ? text : fields->GetLabel(field), field});
         columns.back().width = place["width"].value_or(0);
-        columns.back().isRightAligned =
-            place["right"].value_or(HoldsFigures(fields ? fields->Find(field) : nullptr));
+        columns.back().isRightAligned = place["right"].value_or(HoldsFigures(entry));
     }
     return columns;
 }
