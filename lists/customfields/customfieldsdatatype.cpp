@@ -18,7 +18,7 @@ namespace {
 
 using Kind = CustomFieldsDataType::CFItemType;
 
-constexpr short customerView = 1, employeeView = 3;
+constexpr short onlyCustomers = 1, onlyEmployees = 3;
 constexpr int valueIsRequired = 2249;
 
 static_assert(firstInvalidOfItem == firstInvalidOfName + CustomField::ofNames &&
@@ -32,7 +32,7 @@ bool IsSame(const Util::TString& a, const Util::TString& b) {
 ResultCode CodeOfField(ResultCode first, short view, int field) {
     if (view == CustomField::itemView) {
         field += CustomField::ofNames;
-    } else if (view < 0 || view > employeeView) {
+    } else if (view < 0 || view > onlyEmployees) {
         return Result::ok;
     }
     return field >= 0 && field < CustomField::count ? first + field : Result::ok;
@@ -160,7 +160,7 @@ ResultCode CustomFieldsDataType::Validate(bool, const CName& name, int field,
 }
 
 ResultCode CustomFieldsDataType::Validate(bool, int field, const Util::TString& value) const {
-    return ValidateValue(customerView, field, value);
+    return ValidateValue(onlyCustomers, field, value);
 }
 
 ResultCode CustomFieldsDataType::ValidateField(bool inList, const CItem& item, int field,

@@ -16,7 +16,7 @@ using namespace OvEnumerations;
 
 namespace {
 
-constexpr short employeeView = NAME_EMPLOYEE + 1;
+constexpr short onlyEmployees = NAME_EMPLOYEE + 1;
 
 // Entries of Strings::refusals.
 enum {
@@ -82,7 +82,7 @@ class AssignPayScheduleDialog final : public Dialog {
 int AssignToThoseWithout(const CPaySchedule& schedule) {
     int count = 0;
     CName name(featurePlain);
-    EdListViewIter employees(GetNameListPtr(), employeeView, withoutHidden, &name);
+    EdListViewIter employees(GetNameListPtr(), onlyEmployees, withoutHidden, &name);
     const auto assign = [&](CPayrollEmployee employee) {
         return employee.SetPaySchedule(schedule);
     };
@@ -148,7 +148,7 @@ void ScanEmployeesForPaySchedule(CPaySchedule& schedule) {
         if (employee.GetPayPeriod() == schedule.GetPayFrequency()) schedule.SetMatchFrequency(true);
         return false;
     };
-    if (AnyElement<CName>(employeeView, isOnIt)) schedule.SetNewPayroll(false);
+    if (AnyElement<CName>(onlyEmployees, isOnIt)) schedule.SetNewPayroll(false);
 }
 
 void UpdatePayPeriodOfEmployees(const CPaySchedule& schedule) {

@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr short employeeView = OvEnumerations::NAME_EMPLOYEE + 1;
+constexpr short onlyEmployees = OvEnumerations::NAME_EMPLOYEE + 1;
 
 Util::Status ChangeEach(const std::function<Util::Status(CName&)>& change) {
     DBMgr::DMTransactionHelper transaction;
     Util::Status status = transaction.GetStatus();
     if (status.Failed()) return status;
-    AnyElement<CName>(employeeView, [&](CName& name) {
+    AnyElement<CName>(onlyEmployees, [&](CName& name) {
         status = change(name);
         Percent(1);
         return status.Failed();
@@ -28,7 +28,7 @@ Util::Status ChangeEach(const std::function<Util::Status(CName&)>& change) {
 }  // namespace
 
 bool AnyEmployee(const std::function<bool(const EmpType&)>& test, bool onlyActive) {
-    return AnyElement<CName>(employeeView, [&](const CName& name) {
+    return AnyElement<CName>(onlyEmployees, [&](const CName& name) {
         return !(onlyActive && name.GetIsHidden()) &&
                test(CPayrollEmployee::DownCast(name).Payroll());
     });
@@ -38,13 +38,13 @@ bool AnyEmployeeUses(const PayItemKey& item) {
     return AnyEmployee([&](const EmpType& payroll) { return PayItemInUse(payroll, item); });
 }
 
-int CountEmployees() { return EdListGetTot(GetNameListPtr(), employeeView); }
+int CountEmployees() { return EdListGetTot(GetNameListPtr(), onlyEmployees); }
 
 std::string NameEmployees(const std::function<bool(const EmpType&)>& test) {
     constexpr int mostNamed = 10;
     int count = 0;
     std::string names;
-    AnyElement<CName>(employeeView, [&](const CName& name) {
+    AnyElement<CName>(onlyEmployees, [&](const CName& name) {
         if (!test(CPayrollEmployee::DownCast(name).Payroll())) return false;
         names += std::string("\n") + (++count > mostNamed ? "..." : name.GetName());
         return count > mostNamed;

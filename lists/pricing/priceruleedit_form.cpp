@@ -32,7 +32,7 @@ namespace {
 
 constexpr short rowForm = 2088, rowsForm = 2093, roundingForm = 2096;
 constexpr short roundChoices = 2084, kinds = 2086, itemChoices = 2091, customerChoices = 2092;
-constexpr short vendorView = NAME_VENDOR + 1;
+constexpr short onlyVendors = NAME_VENDOR + 1;
 constexpr int raisesByAmountMessage = 2603, offsetTooLargeText = 1631;
 constexpr int amountFormat = 40 | quantityFormat, percentFormat = 8 | percentageFormat;
 
@@ -323,7 +323,7 @@ bool PriceRuleEdit::SetUpRow(Row& row) {
         row.form = nullptr;
         return false;
     }
-    FOEditChangeView(row.form->Find(vendorField), vendorView, 0);
+    FOEditChangeView(row.form->Find(vendorField), onlyVendors, 0);
     for (const auto& object : row.form->objects) object->id = row.Id(object->id);
     return true;
 }
