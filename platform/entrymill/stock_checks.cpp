@@ -119,37 +119,23 @@ Util::Status CheckQuantities(const TransTag& trans, const PrefsTag& preferences,
     return status;
 }
 
-// The builds since then that took more of the item than there was. A day has no order: what was
-// bought on the day of a build was there for it, whichever of the two was entered first.
+// The builds since then that took more of the item than there was. A day has no order: what came in
+// on the day of a build was there for it, whichever of the two was entered first.
 Util::Status FindLacking(int item, DateType32 since, std::vector<int>& lacking) {
     DBMgr::Statement history = PrepareWith(
         "SELECT transaction_id, view_type, date, SUM(on_hand) FROM (" + ItemHistSelectLines() +
             " AND item_id = ?) lines WHERE posts = 1 GROUP BY transaction_id, view_type, date"
-            " ORDER BY date, transaction_id",
+            " ORDER BY date, SUM(on_hand) < 0, transaction_id",
         {item});
-    struct Build {
-        int recNum;
-        std::int64_t taken;
-    };
-    std::vector<Build> builds;  // of the day
-    std::int64_t onHand = 0;
-    const auto endDay = [&] {
-        for (; onHand < 0 && !builds.empty(); builds.pop_back()) {
-            onHand += builds.back().taken;
-            lacking.push_back(builds.back().recNum);
-        }
-        builds.clear();
-    };
-    for (DateType32 day; history.Next();) {
-        const DateType32 date = GetDate(history, 2);
-        if (date != day) endDay();
-        day = date;
+    for (std::int64_t onHand = 0; history.Next();) {
         const std::int64_t moved = history.GetInt(3);
-        onHand += moved;
-        if (history.GetInt(1) == TVIEW_BUILDASSEMBLY && moved < 0 && date >= since)
-            builds.push_back({static_cast<int>(history.GetInt(0)), -moved});
+        if (history.GetInt(1) == TVIEW_BUILDASSEMBLY && moved < 0 && onHand + moved < 0 &&
+            GetDate(history, 2) >= since) {
+            lacking.push_back(static_cast<int>(history.GetInt(0)));
+        } else {
+            onHand += moved;
+        }
     }
-    endDay();
     return history.GetStatus();
 }
 
