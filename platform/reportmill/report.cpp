@@ -25,6 +25,14 @@ ElementRef missingCheckAccount(OvEnumerations::EL_ACCNT);
 
 enum ReportText { heading = 1, nothingFound = 2 };
 
+// Whether the user may see the element's transactions.
+Util::Status MayBeShown(const ElementRef& element) {
+    const auto shown = EdListInstantiateClass(EdListTypeToList(element.GetEdListType()),
+                                              element.GetRecNum(), featurePlain);
+    return ApproveDataEdListElement{ApproveDataEdListElement::showTransactions, shown.get()}
+        .ApproveAll();
+}
+
 // Whose transactions the report on an element shows: its own and those of its parts, as a
 // customer's jobs, since lists show one balance for all. No transaction names a type; it stands for
 // the names that have it.
@@ -34,7 +42,7 @@ ElementHistory::Question AskAbout(const ElementRef& element) {
     std::vector<int> family{element.GetRecNum()};
     if (list->GetCache()) {
         for (const int part : list->GetCache()->GetDescendants(element.GetRecNum())) {
-            family.push_back(part);
+            if (MayBeShown(ElementRef(type, part)).Succeeded()) family.push_back(part);
         }
     }
     if (ElementHistory::MayName(type)) return {.list = type, .elements = family};
@@ -166,12 +174,7 @@ class Report {
 };
 
 void ShowReportOf(const ElementRef& element, const char* name, short report, bool withBalance) {
-    const auto shown = EdListInstantiateClass(EdListTypeToList(element.GetEdListType()),
-                                              element.GetRecNum(), featurePlain);
-    const Util::Status approved =
-        ApproveDataEdListElement{ApproveDataEdListElement::showTransactions, shown.get()}
-            .ApproveAll();
-    if (approved.Failed()) {
+    if (const Util::Status approved = MayBeShown(element); approved.Failed()) {
         OVWarnMsgO(approved.GetMessage().c_str());
         return;
     }
