@@ -401,6 +401,7 @@ TEST_F(ItemLifeTest, ABuildHasWhatWasBoughtOnItsDay) {
     const auto build = [&] { return Enter(TVIEW_BUILDASSEMBLY, board, board.GetInvAccnt()); };
     const int built = build();
     Enter(TVIEW_BILL, board, board.GetInvAccnt());
+    Enter(TVIEW_INVOICE, board, sales);  // more than was left
     EXPECT_EQ(Merge(AddItem("Plank", ITEM_INVENTORY), board), Result::ok) << CItem::LastFailure();
     EXPECT_FALSE(Line(built).GetMaster().GetPending());
     const int tooMany = build();
