@@ -5,6 +5,7 @@
 #include "lists/items/el_item.h"
 #include "lists/memorized/el_cmtrn.h"
 #include "lists/names/el_cname.h"
+#include "lists/names/tax_accounts.h"
 #include "lists/payroll/el_cpitm.h"
 #include "lists/payroll/el_pitem_services.h"
 #include "platform/attachdesk/attachments.h"
@@ -215,7 +216,7 @@ bool CAccnt::InUse(unsigned char showMessages) {
     if (IsSalesTaxAccount()) {
         if (!SeedbankCachedValues::UsingExtendedTaxModel()) {
             if (preferences.GetSalesTaxEnabled()) return InUseBecause(show, salesTaxIsOn);
-        } else if (GetIsTaxAccount()) {
+        } else if (CollectsTax(*this)) {
             return InUseBecause(show, About(GetTaxAgency().GetName(), refusals, usedByTaxAgency));
         }
     }
@@ -317,7 +318,10 @@ CanMergeTag CAccnt::CanMerge(CAbstractEdListElement& other, long& reason) const 
     if (preferences.GetTrackTime() && IsSpecial(SPECIAL_ESTIMATES)) {
         return refuse(AccntResult::timeTrackingAccountMerged);
     }
-    if (IsSalesTaxAccount() && preferences.GetSalesTaxEnabled()) {
+    // What is owed on an agency's former account may move to another one for taxes.
+    const bool staysOwed =
+        !IsSpecial(SPECIAL_SALES_TAX) && !CollectsTax(*this) && target.IsSalesTaxAccount();
+    if (IsSalesTaxAccount() && !staysOwed && preferences.GetSalesTaxEnabled()) {
         return refuse(AccntResult::salesTaxAccountMerged);
     }
     if (IsPayrollAccount(*this)) return refuse(AccntResult::payrollAccountMerged);

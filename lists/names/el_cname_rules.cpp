@@ -4,6 +4,7 @@
 #include "lists/currency/home_currency.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname_workspace.h"
+#include "lists/names/tax_accounts.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "platform/bankwire/payees.h"
 #include "platform/choicebook/current_prefs.h"
@@ -280,7 +281,7 @@ ResultCode CName::ValidateTaxAccount(const CAccnt& account) const {
     }
     const bool isOwn = account == GetTaxOnSalesAccount() || account == GetTaxOnPurchasesAccount() ||
                        account.GetTaxAgency() == *this;
-    return isOwn || !account.GetIsTaxAccount() ? Result::ok : NameResult::taxAccountNotTracked;
+    return isOwn || !CollectsTax(account) ? Result::ok : NameResult::taxAccountNotTracked;
 }
 
 ResultCode CName::SetTrackTaxOnSales(unsigned char tracks, CBFunctor0 sender) {

@@ -7,6 +7,7 @@
 #include "lists/names/el_cname.h"
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/merged_names.h"
+#include "lists/names/tax_accounts.h"
 #include "lists/small/el_csrep.h"
 #include "platform/bankwire/aliases.h"
 #include "platform/bankwire/payees.h"
@@ -242,14 +243,16 @@ Util::Status CName::PayrollServiceDeleteEmp() {
 }
 
 Util::Status CName::ReleaseTaxAccounts() {
-    if (!SeedbankCachedValues::UsingExtendedTaxModel() || !GetIsTaxAgency()) return {};
+    if (!SeedbankCachedValues::UsingExtendedTaxModel() || GetType() != NAME_VENDOR) return {};
     std::vector<int> accounts;
     const Util::Status found = GetNaming(*GetAccntListPtr(), *this, accounts);
     if (found.Failed()) return found;
     for (const int recNum : accounts) {
         CAccnt account(recNum, featurePlain);
+        if (account.GetTaxAgency() != *this) continue;
         if (!account.AcquireInternalLock(nullptr)) return ExplainRefusedLock();
-        const bool isWritten = UpdateAccountTaxAgency(account, CName(0, featurePlain));
+        const CName other(FindAgencyOwedOn(recNum, *this), featurePlain);
+        const bool isWritten = UpdateAccountTaxAgency(account, other);
         account.ReleaseInternalLock();
         if (!isWritten) return GetLastFailure(Refusal::notDeleted);
     }

@@ -9,6 +9,7 @@
 #include "lists/names/el_cname_workspace.h"
 #include "lists/names/el_name.h"
 #include "lists/names/el_name_employee_form.h"
+#include "lists/names/tax_accounts.h"
 #include "lists/small/el_cntyp.h"
 #include "lists/small/el_csrep.h"
 #include "lists/small/el_cterm.h"
@@ -264,7 +265,7 @@ void CName::DoAfterWriteCleanup(bool isNew, const CNameEditStateType* state) {
 }
 
 // An account knows the agency whose tax it tracks, and the agency's tax items post to it. What was
-// posted to a former one is still owed to the agency, so an account with transactions stays its.
+// posted to a former one is still owed, so that one stays an account for taxes.
 Util::Status CName::FollowWithTaxAccounts() {
     const auto setAgency = [&](int recNum, const CName& agency) {
         CAccnt* account = FindLockedAccount(recNum);
@@ -274,9 +275,10 @@ Util::Status CName::FollowWithTaxAccounts() {
     for (const TaxAccountChange& change : GetTaxAccountChanges()) {
         const bool isStillUsed = change.before == ReadRecNum(placeOfTaxOnSalesAccount) ||
                                  change.before == ReadRecNum(placeOfTaxOnPurchasesAccount);
-        const bool isStillOwed = CAccnt(change.before, featurePlain).AccntHasTargets();
-        if ((!isStillUsed && !isStillOwed && !setAgency(change.before, CName(featurePlain))) ||
-            !setAgency(change.now, *this)) {
+        const bool isFollowed =
+            change.before == 0 || isStillUsed ||
+            setAgency(change.before, CName(FindAgencyOwedOn(change.before, *this), featurePlain));
+        if (!isFollowed || !setAgency(change.now, *this)) {
             return GetLastFailure(Refusal::restNotSaved);
         }
     }

@@ -11,6 +11,7 @@
 #include "platform/hostframe/modes.h"
 #include "platform/hostframe/notifications.h"
 #include "platform/hostframe/users.h"
+#include "platform/reportmill/report.h"
 #include "platform/rollbook/edit_form.h"
 #include "platform/rollbook/element_dictionary.h"
 #include "platform/rollbook/list_locks.h"
@@ -597,6 +598,19 @@ TEST_F(BankingTest, ARegisterIsHiddenFromWhoMayNotSeeIt) {
               Result::ok);
     EXPECT_FALSE(CAccnt(part, featurePlain).GetParent().IsValid());
     EXPECT_FALSE(seen(part));
+}
+
+TEST_F(BankingTest, AReportOnAnAccountLeavesOutPartsThatTheUserMayNotSee) {
+    const int checking = AddAccount(ACCNT_BANK, "Checking"),
+              part = AddAccount(ACCNT_BANK, "Payroll", checking);
+    Post(AddAccount(ACCNT_EXPENSE, "Rent"), part, 30);
+    const auto report = [&] {
+        ShowTransactionsWith(CAccnt(checking, featurePlain), "Checking");
+        return LastMessage();
+    };
+    EXPECT_NE(report().find("30.00"), std::string::npos);
+    ASSERT_EQ(Gatekeep::GetThePermissionManager().SetUserMay(GetCurrentUserID(), part, false), 0);
+    EXPECT_EQ(report(), "There are no transactions yet.");
 }
 
 TEST_F(BankingTest, ADenialStaysWithItsAccount) {

@@ -353,6 +353,27 @@ TEST_F(NameSavingTest, WhatWasPostedToAFormerTaxAccountIsStillOwedToTheAgency) {
         EXPECT_EQ(Get(agency->GetRecNum()).GetEndingBal(), BalNegate(Money(24)));
     }
     EXPECT_EQ(first.GetTaxAgency(), *agency);
+
+    const auto other = NewName("Other Agency", NAME_VENDOR);
+    other->SetIsTaxAgency(true);
+    other->SetTrackTaxOnSales(true);
+    EXPECT_EQ(other->SetTaxOnSalesAccount(next), NameResult::taxAccountNotTracked);
+    const CAccnt own(AddAccount("Own"), featurePlain);
+    for (const auto& [account, keeper] : {std::pair{first, other.get()}, {own, agency.get()}}) {
+        ASSERT_EQ(other->SetTaxOnSalesAccount(account), Result::ok);
+        ASSERT_EQ(other->Save(), Result::ok);
+        EXPECT_EQ(first.GetTaxAgency(), *keeper);
+        EXPECT_EQ(Get(agency->GetRecNum()).GetEndingBal(), BalNegate(Money(24)));
+    }
+
+    EXPECT_OK(PrefsChange([](PrefsTag& preferences) { preferences.SetSalesTaxEnabled(true); }));
+    const auto mayMerge = [](const CAccnt& source, const CAccnt& target) {
+        CAccnt survivor(target.GetRecNum(), featurePlain);
+        long reason = 0;
+        return source.CanMerge(survivor, reason) == mergeAllowed;
+    };
+    EXPECT_TRUE(mayMerge(first, next));
+    EXPECT_FALSE(mayMerge(first, bank) || mayMerge(next, first));
 }
 
 TEST_F(NameSavingTest, TimesAndAliasesFollowAName) {
