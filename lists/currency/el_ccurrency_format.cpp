@@ -29,11 +29,7 @@ Choice ChoiceOf(const char* text, const char* const (&texts)[count]) {
 class FormatsOfCurrencies final : AmountFormats {
     CurrencyFormat GetFormat(int currency) const override {
         if (currency != 0) return CCurrency(currency, featurePlain).GetNumberFormat();
-        const CCurrency home = GetHomeCurrency();
-        CurrencyFormat usual = home.GetNumberFormat();
-        if (home.IsNotValid()) {
-            usual.SetCurrencyCode(GetCurrencyOfCountry(Preferences().GetCountry()));
-        }
+        CurrencyFormat usual = GetHomeCurrency().GetNumberFormat();
         // The amount may be in a currency that has cents where the home currency has none.
         usual.SetDecimalDigits(2);
         return usual;
@@ -109,8 +105,14 @@ const CurrencyFormat& CCurrency::GetForeignCurrencyFormat() const {
 CurrencyFormat CCurrency::GetNumberFormat() const {
     // An element that is kept in a record may have put its format together long ago.
     const CCurrency stored(IsHomeCurrency() ? HomeCurrencyId() : GetRecNum(), featurePlain);
-    if (stored.IsNotValid() || !*stored.GetDecimalSeparatorStr()) return {};
-    CurrencyFormat format = stored.GetForeignCurrencyFormat();
+    CurrencyFormat format;
+    if (stored.IsNotValid()) {
+        // As long as nobody has chosen the currency of the books, it is that of the country.
+        format.SetCurrencyCode(GetCurrencyOfCountry(Preferences().GetCountry()));
+        return format;
+    }
+    if (!*stored.GetDecimalSeparatorStr()) return {};
+    format = stored.GetForeignCurrencyFormat();
     format.SetIsMultiCurrencyEnabled(false);
     return format;
 }

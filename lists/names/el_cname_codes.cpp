@@ -111,6 +111,7 @@ bool CName::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
         case creditLimitSign:
             // A form shows the amount with the other sign.
             if (GetType() != NAME_VENDOR || GetEditForm()) break;
+            focusObject = creditLimitField;
             return answer("The credit limit of a vendor is negative, like its balance.");
         case typeNeedsSingleUser:
             ASingleUserOnlyFeature::Explain(ASingleUserOnlyFeature::changeNameType, text,

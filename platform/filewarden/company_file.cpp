@@ -138,9 +138,10 @@ Util::Status RefuseForeignRules(Database& database, const fs::path& path) {
         "SELECT 1 FROM sqlite_schema"
         " WHERE type NOT IN ('table', 'index') OR sql LIKE '%conflict%'");
     if (!foreign.Next()) return foreign.GetStatus();
-    return RefuseFile(path,
-                  "has triggers, views or rules for conflicts that somebody has added. They could "
-                  "change what you save. Open an earlier backup copy, or have them removed.");
+    return RefuseFile(
+        path,
+        "has triggers, views or rules for conflicts that somebody has added. They could "
+        "change what you save. Open an earlier backup copy, or have them removed.");
 }
 
 Util::Status CompanyFile::Open(const fs::path& path, const std::string& userName) {

@@ -38,6 +38,8 @@ int AddElement(FormWinTag& form, const ListChoices& choices, const std::string& 
                               nullptr)) {
         return added->GetRecNum();
     }
+    // Another user may have added one of that name meanwhile.
+    if (EdListRefuseOtherView(choices.list, choices.view, text.c_str())) return 0;
     char title[256] = "";
     choices.list->Send(ELMSG_GET_LIST_TITLE, choices.view, title);
     OVWarnMsgO(Text(fieldTexts, notInList, text, title).c_str());

@@ -122,7 +122,7 @@ const Meeting meetings[] = {
     {"AnEntryOfAnotherTypeGetsTheNameThatAnnIsAdding",
      "open Customers; edit Lindqvist, Maja; tab Sales Tax Settings; set TAX ITEM Luxury",
      "open 3; new; set Type Service; set Item Name Luxury; set Account Sales; ok",
-     "Yes; cancel; ok", "\"TAX ITEM\" was left as it was."},
+     "Yes; cancel; ok", "\"Luxury\" is there already, but of a type that can't be chosen here."},
     {"ACustomerBecomesAJob",
      "open Customers; edit Lindqvist, Maja; tab Job Info; set JOB DESCRIPTION Deck; ok; edit "
      "Lindqvist, Maja",

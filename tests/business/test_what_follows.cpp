@@ -243,6 +243,7 @@ std::vector<Row> WhatFollowsTest::GetRowsOfTaxes() {
              my.UseTaxes();
              const CAccnt owed = my.OweTaxes("GST").first,
                           other = Account(ACCNT_OTHER_CURRENT_LIABILITY, "Other");
+             my.Owe(my.state, other, -5);
              my.TrackTaxesIn(owed);
              return [&my, other] { my.TrackTaxesIn(other); };
          }},

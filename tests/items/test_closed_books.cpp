@@ -289,8 +289,7 @@ TEST_F(ClosedBooksTest, AccountsAskBeforeTheyChangeClosedYears) {
         });
     });
 
-    // These need no right, but are asked about each time, if the account has anything in it.
-    const NoRight noRight;
+    // An account with anything in it takes that to another place in closed statements.
     Bookkeeper anna;
     for (const auto& [name, isUsed] : {std::pair{"A", true}, {"B", true}, {"Unused", false}}) {
         const int account = AddAccount(ACCNT_OTHER_ASSET, name);
@@ -299,13 +298,13 @@ TEST_F(ClosedBooksTest, AccountsAskBeforeTheyChangeClosedYears) {
         edit(account, [](CAccnt& a) { a.SetType(ACCNT_EXPENSE, nobody); });
         EXPECT_EQ(CAccnt(account, featurePlain).GetType(), ACCNT_EXPENSE);
         ASSERT_EQ(anna.messages.size(), isUsed);
-        EXPECT_TRUE(!isUsed || anna.messages[0].text.find("past years") != std::string::npos);
+        EXPECT_TRUE(!isUsed || anna.messages[0].text.find("books are closed") != std::string::npos);
     }
     anna.agrees = false;
     edit(rent, [](CAccnt& a) { a.SetType(ACCNT_EQUITY, nobody); });
     EXPECT_EQ(CAccnt(rent, featurePlain).GetType(), ACCNT_EXPENSE);
     edit(rent, [](CAccnt& a) { a.SetName("Supplies", nobody); });
-    EXPECT_EQ(anna.asked, 2);
+    EXPECT_EQ(anna.asked, 4);
     EXPECT_EQ(Balance(rent), -30);
     anna.agrees = true;
     edit(rent, [](CAccnt& a) { a.SetName("Supplies", nobody); });
