@@ -10,8 +10,9 @@ class ElementRef {
         : m_list(list), m_recNum(recNum) {}
     ElementRef(const CAbstractEdListElement& element)
         : m_list(element.GetEdListType()), m_recNum(element.GetRecNum()) {
-        // The number of one that was rolled back may be another's by now.
-        if (m_recNum > 0 && element.IsUnsaved()) m_recNum = newRecNum;
+        // The number of one that was rolled back may be another's by now, and one that was entered
+        // but not saved isn't none.
+        if (m_recNum > 0 ? element.IsUnsaved() : element.IsDirty()) m_recNum = newRecNum;
     }
 
     OvEnumerations::EdListTypeType GetEdListType() const { return m_list; }

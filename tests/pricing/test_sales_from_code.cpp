@@ -272,6 +272,8 @@ TEST_F(SalesFromCodeTest, AreRefusedAsTheirFormWouldDo) {
         {"an item that was refused", TVIEW_SALESRECEIPT, with(refused), noItem},
         {"a customer who was not found", TVIEW_INVOICE, named(nobody), noCustomer},
         {"a customer who was refused", TVIEW_INVOICE, named(rejected), noCustomer},
+        {"a customer who was refused and pays at once", TVIEW_SALESRECEIPT, named(rejected),
+         noCustomer},
         {"nobody who pays at once", TVIEW_SALESRECEIPT, named(nobody), "100.00 Goods"},
         {"goods that come in", TVIEW_INVOICE, counted(BalType::positive),
          "An invoice can't be below zero. Enter a credit memo instead."},
