@@ -45,8 +45,7 @@
 //     platform/rollbook/notifications.h        news: CNotify<CNotifyDataEdListElement>
 //     platform/rollbook/session.h              EdListRefreshLists, which also brings news of others
 //     lists/items/el_citem.h                   items. One that isn't kept in stock has a cost only
-//                                              after SetIsPassedThru(true), and a group its members
-//                                              only after SetSubCount.
+//                                              after SetIsPassedThru(true).
 //     lists/items/el_citem_edit_state.h        an item's opening stock, for its first Save. Opening
 //                                              balances are set before that: CAccnt::SetBalance,
 //                                              CName::InternalSetEndingBal. What a vendor is owed

@@ -570,8 +570,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         return Write(PLACE_OF(subTotalFieldsMultiplier), fields);
     }
 
-    // -- Lines: the components of an assembly, the members of all other types. A line may be empty,
-    // and who sets lines also sets their number.
+    // -- Lines: the components of an assembly, the members of all other types. A line may be empty.
+    // Who sets components also sets their number; members behind the last one raise it.
 
     static short GetMaxSubItemsOrComponents(ItemTypeType type);
     short GetSubCount() const { return Read(PLACE_OF(subCount)); }

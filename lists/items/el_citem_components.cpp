@@ -153,7 +153,9 @@ ResultCode CItem::SetSubItem(long index, const CItem& member) {
     }
     const ResultCode result =
         EditMember(index, verdict, [&](GroupMember& line) { line.item = member.GetRecNum(); });
-    if (Result::Failed(result) || !isTaxGroup) return result;
+    if (Result::Failed(result)) return result;
+    if (member.IsValid() && index >= GetSubCount()) SetSubCount(static_cast<short>(index + 1));
+    if (!isTaxGroup) return result;
     if (member.IsValid()) SetIsUsedOnPurchTrans(member.GetIsUsedOnPurchTrans());
     RecalcGroupTaxRate();
     return result;

@@ -36,7 +36,7 @@ bool isOfDeletion = false;
 std::map<std::pair<EdListTag*, int>, int> newNumbers;
 
 constexpr int undoTexts = 3104, notGivenBack = 4, backWithout = 5, namedDeleted = 6, isBack = 7,
-              isAsBefore = 8, partsFollowed = 10;
+              isAsBefore = 8, partsFollowed = 10, undoBringsThemBack = 11;
 enum Obstacle { nothingToTakeBack = 1, changedByOtherUser, madeElsewhere, listKeepsNoCopy = 9 };
 
 Util::Status RefuseUndo(Obstacle why, const std::string& name = "") {
@@ -105,9 +105,11 @@ void ElementUndo::Remember(std::unique_ptr<ElementUndo> undo) {
 
 void ElementUndo::TellOfParts() const {
     const std::size_t parts = m_madeInactive.size() - m_madeInactive.count(m_info.recNum);
-    if (parts == 0 || !m_info.saved) return;
+    if (parts == 0) return;
     const auto element = EdListInstantiateClass(m_list, m_info.recNum, featurePlain);
-    OVInfoMsgO(Text(undoTexts, partsFollowed, element->GetName(), std::to_string(parts)).c_str());
+    std::string told = Text(undoTexts, partsFollowed, element->GetName(), std::to_string(parts));
+    if (m_info.saved) told += " " + Text(undoTexts, undoBringsThemBack);
+    OVInfoMsgO(told.c_str());
 }
 
 void ElementUndo::OnNotify(const CNotifyDataEdListElement* change) {

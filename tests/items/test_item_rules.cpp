@@ -787,6 +787,16 @@ TEST_F(ItemRulesTest, AVerificationChangesARecordOnlyWhenItShallRepair) {
 
 }  // namespace
 
+TEST_F(ItemRulesTest, AGroupHasTheMembersThatItIsGiven) {
+    const CItem bolt = AddItem("Bolt", ITEM_NON_INVENTORY);
+    CItem kit(0, featurePlain);
+    for (const ResultCode result : {kit.SetType(ITEM_GROUP), kit.SetName("Kit"),
+                                    kit.SetSubItem(0, bolt), kit.SetSubItem(1, bolt), kit.Save()}) {
+        EXPECT_EQ(result, Result::ok) << CItem::LastFailure();
+    }
+    EXPECT_EQ(CItem(kit.GetRecNum(), featurePlain).GetSubCount(), 2);
+}
+
 TEST_F(ItemRulesTest, CodeIsToldWhichTextIsTooLong) {
     CName vendor(0, featurePlain);
     const ResultCode tooLong = vendor.SetCompanyName(std::string(99, 'x').c_str());
