@@ -100,9 +100,8 @@ bool CanEndWithoutComma(string_view behindTown) {
     const string_view state = behindTown.substr(0, behindTown.find(' '));
     return IsAny(british, behindTown) || IsAny(canadianEnds, behindTown) ||
            (IsAny(americanEnds, behindTown) && IsAmericanState(state)) ||
-           (!IsCompanyInNorthAmerica() &&
-            (IsAny(indian, behindTown) ||
-             (IsAny(australianEnds, behindTown) && IsAustralianState(state))));
+           (!IsCompanyInNorthAmerica() && IsAny(australianEnds, behindTown) &&
+            IsAustralianState(state));
 }
 
 // The comma behind the town, or the blank where there is none.
@@ -123,10 +122,8 @@ std::optional<Place> ReadTownFirst(string_view line) {
     const std::size_t digit = std::min(behind.find_first_of("0123456789"), behind.size());
     const std::size_t start =
         digit == behind.size() ? digit : behind.substr(0, digit).find_last_of(' ') + 1;
-    // "Pune - 411001" has a dash behind the town.
-    string_view town = WithoutBlanks(line.substr(0, end));
-    if (town.ends_with('-')) town = WithoutBlanks(town.substr(0, town.size() - 1));
-    const Place place{town, WithoutBlanks(behind.substr(0, start)), behind.substr(start)};
+    const Place place{WithoutBlanks(line.substr(0, end)), WithoutBlanks(behind.substr(0, start)),
+                      behind.substr(start)};
     const Custom* custom = FindCustom(place.state, place.zip);
     // Former versions wrote "Zug, 6300".
     const bool isPlace = place.zip.empty()

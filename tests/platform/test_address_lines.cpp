@@ -171,8 +171,9 @@ TEST(AddressLinesTest, TellThePlaceAsPeopleWriteItElsewhere) {
     } cases[] = {
         {"12 rue de la Paix|69002 LYON|France", "LYON||69002"},
         {"1250 Pacific Highway|PYMBLE NSW 2073", "PYMBLE|NSW|2073"},
-        {"4 Marine Drive|Mumbai 400001|India", "Mumbai||400001"},
-        {"4 Marine Drive|Mumbai - 400 001", "Mumbai||400 001"},
+        {"4 Marine Drive|Mumbai, 400001|India", "Mumbai||400001"},
+        {"4 Marine Drive|Mumbai - 400 001", "||"},
+        {"Marienplatz 1|80331 M\xFCnchen|Kundennr. 123456", "M\xFCnchen||80331"},
         {"Bahnhofstrasse 1|Z\xFCrich, 8001", "Z\xFCrich||8001"},
         {"c/o Meier, Postfach 123456|80331 M\xFCnchen", "M\xFCnchen||80331"},
         {"Salemer Str. 1|D-88682 Salem|Germany", "||"},
