@@ -23,16 +23,13 @@ constexpr const char *dollar = "$", *euro = "\x80", *pound = "\xA3", *yen = "\xA
 constexpr struct {
     std::string_view code;
     const char* sign;
-} signs[] = {{"AUD", dollar}, {"BBD", dollar}, {"BMD", dollar}, {"BND", dollar}, {"BSD", dollar},
-             {"BZD", dollar}, {"CAD", dollar}, {"EUR", euro},   {"FJD", dollar}, {"GBP", pound},
+} signs[] = {{"ARS", dollar}, {"AUD", dollar}, {"BBD", dollar}, {"BMD", dollar}, {"BND", dollar},
+             {"BSD", dollar}, {"BZD", dollar}, {"CAD", dollar}, {"CLP", dollar}, {"COP", dollar},
+             {"CUP", dollar}, {"DOP", dollar}, {"EUR", euro},   {"FJD", dollar}, {"GBP", pound},
              {"GYD", dollar}, {"HKD", dollar}, {"JMD", dollar}, {"JPY", yen},    {"KYD", dollar},
-             {"LRD", dollar}, {"NAD", dollar}, {"NZD", dollar}, {"SBD", dollar}, {"SGD", dollar},
-             {"SRD", dollar}, {"TTD", dollar}, {"TWD", dollar}, {"USD", dollar}, {"XCD", dollar}};
-
-std::string GetSign(const std::string& code) {
-    const auto* found = std::ranges::find(signs, code, [](const auto& row) { return row.code; });
-    return found == std::end(signs) ? "" : found->sign;
-}
+             {"LRD", dollar}, {"MXN", dollar}, {"NAD", dollar}, {"NZD", dollar}, {"SBD", dollar},
+             {"SGD", dollar}, {"SRD", dollar}, {"TTD", dollar}, {"TWD", dollar}, {"USD", dollar},
+             {"UYU", dollar}, {"XCD", dollar}};
 
 // Word processors and spreadsheets put these in place of a blank, an apostrophe and a minus.
 char AsTyped(char character) {
@@ -51,6 +48,14 @@ bool Replace(std::string& text, const std::string& sought, const std::string& re
     if (at == std::string::npos) return false;
     text.replace(at, sought.size(), replacement);
     return true;
+}
+
+// Without a currency, any sign can be that of the books.
+void RemoveCurrency(std::string& text, const std::string& code) {
+    if (Replace(text, code, "")) return;
+    for (const auto& row : signs) {
+        if ((code.empty() || row.code == code) && Replace(text, row.sign, "")) return;
+    }
 }
 
 std::string GetText(const BalType& amount, long flags, const CurrencyFormat& format) {
@@ -137,7 +142,7 @@ std::string CurrencyFormat::ReadNumber(std::string text, std::uint8_t form) cons
     // What stands around the number: at most its currency, a percent sign and a minus.
     std::string around = text.substr(0, first) + '#' + text.substr(last + 1);
     std::erase(around, ' ');
-    if (IsMoney(form)) Replace(around, m_code, "") || Replace(around, GetSign(m_code), "");
+    if (IsMoney(form)) RemoveCurrency(around, m_code);
     if (form & BalType::percentage) Replace(around, "%", "");
     const bool isNegative = around == "-#" || around == "#-" || around == "(#)";
     if (!isNegative && around != "#") return {};

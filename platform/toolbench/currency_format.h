@@ -22,6 +22,7 @@ class CurrencyFormat {
         m_negative = position;
     }
     void SetCurrencyCode(const Util::TString& code) { m_code = code.c_str(); }
+    const std::string& GetCurrencyCode() const { return m_code; }
     void SetDecimalSeparator(const Util::TString& text) {
         m_decimalSeparator = text.IsEmpty() ? "." : text.c_str();
     }

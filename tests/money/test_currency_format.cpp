@@ -161,7 +161,9 @@ TEST(CurrencyFormat, ReadsNoOtherCurrencyThanItsOwn) {
          false},
         {"CHF", "CHF 9.99", true},
         {"CHF", "$9.99", false},
-        {"", "$9.99", false},
+        {"MXN", "$9.99", true},
+        {"", "$9.99", true},
+        {"", "$9.99 \x80", false},
         {"", "9.99", true},
     };
     for (const auto& [code, typed, isRead] : cases) {
