@@ -1,4 +1,4 @@
-// Exchange rates as numbers, and as people read and type them: with the separators of amounts.
+// Exchange rates as numbers, and as people read and type them: like amounts, but without groups.
 #pragma once
 
 #include <bit>

@@ -412,7 +412,7 @@ TEST_F(CurrencyTest, OfTheBooksGivesAllFiguresItsFormat) {
         const CCurrency none(featurePlain);
         EXPECT_EQ(none.GetNumberFormat().GetText(amount), "1.500,00") << "of a name without one";
         const std::pair<const char*, float> rates[] = {
-            {"4.000", 4000.F}, {"1.234,5", 1234.5F}, {"0,85", 0.85F}, {"0,0000206", 0.0000206F}};
+            {"4000", 4000.F}, {"1234,5", 1234.5F}, {"0,85", 0.85F}, {"0,0000206", 0.0000206F}};
         for (const auto& [typed, expected] : rates) {
             float rate = noRate;
             EXPECT_TRUE(ReadRate(typed, rate)) << typed;
@@ -420,10 +420,10 @@ TEST_F(CurrencyTest, OfTheBooksGivesAllFiguresItsFormat) {
             EXPECT_EQ(WriteRate(rate), typed);
         }
         float rate = noRate;
-        EXPECT_FALSE(ReadRate("0.85", rate));
+        EXPECT_FALSE(ReadRate("1.083", rate)) << "not nearly a thousand";
         EXPECT_TRUE(ReadRate("-0,85", rate));
         EXPECT_EQ(rate, -0.85F);
-        EXPECT_EQ(RateToString(4000), "4.000,000000");
+        EXPECT_EQ(RateToString(4000), "4000,000000");
     }
 }
 
