@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "lists/customfields/cfattributes.h"
+#include "lists/customfields/cfformatmodels.h"
 #include "lists/customfields/el_cattribdef.h"
 #include "lists/items/el_citem.h"
 #include "lists/names/el_cname.h"
@@ -89,6 +90,10 @@ CustomFieldsDataType ReadType(CAttributeDef& definition, const CAttributeContain
         return type;
     }
     format.CopyTo(type);
+    const CFFormatModel newest = CFFormatModelList().GetByID(type.GetTypeId());
+    if (newest.GetID() == type.GetTypeId() && newest.GetVersion() > type.GetVersion()) {
+        ApplyCustomFieldFormatModel(type);
+    }
     type.SetPickChoices(choices.GetChoices());
     type.ClearDirtyFlag();
     return type;

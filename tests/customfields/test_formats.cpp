@@ -150,8 +150,12 @@ TEST_F(CustomFieldTest, AValueIsWrittenAsEverywhereInTheCountry) {
     }
     CustomFieldsDataType older = Type(4100);
     older.SetVersion(1);
+    older.SetName("Date, mm/dd/yyyy");
     PrefGetPrefHandleRef()->SetCountry(3);
     EXPECT_EQ(older.Validate(true, 4, "12/31/2026"), Result::ok) << "as its hint says";
+    names[0] = OfCustomers("Since", older);
+    EXPECT_OK(DefineNames());
+    EXPECT_EQ(CCustomFieldDefs().GetNameCustomDictData(0), Type(4100)) << "the newest version";
 }
 
 TEST_F(CustomFieldTest, APatternThatIsNoneOrHasNoEndTakesEveryValue) {
