@@ -297,6 +297,12 @@ TEST_F(MemorizedTest, AnAmountIsWrittenAsItsCurrencyIs) {
     };
     EXPECT_TRUE(Get(recNum).Use());
     EXPECT_EQ(offered, "EUR 1.234,00");
+    CElComponent& fields = *ElDictGetComponent(GetMTransListPtr(), 0);
+    const auto amount = std::ranges::find(fields.GetEntries(), "Amount", [&](const auto& entry) {
+        return fields.GetLabel(entry.field);
+    });
+    ASSERT_NE(amount, fields.GetEntries().end());
+    EXPECT_EQ(fields.GetText(amount->field, recNum), "1.234,00") << "the first is shown to people";
 }
 
 TEST_F(MemorizedTest, OneElementCanBeUsedAgainAndAgain) {
