@@ -7,12 +7,6 @@ namespace {
 // A price may have fractions of a cent, but is no percentage.
 constexpr int priceFormat = 32;
 
-// Unlike 12.500, which may have been meant as thousands.
-bool HasFractionsOfCent(const BalType& amount) {
-    constexpr std::int64_t cent = BalType::unitsPerWhole / 100;
-    return amount.GetUnits() % cent != 0;
-}
-
 bool ReadValue(const FormValue& value, int format, const CurrencyFormat& currency, BalType& read) {
     const auto* text = std::get_if<std::string>(&value);
     return text && ReadAmount(*text, format, currency, read);
@@ -109,11 +103,14 @@ bool ReadAmount(const std::string& text, int format, const CurrencyFormat& curre
     const bool isRate = format & rateFormat, hasFractions = format & (rateFormat | priceFormat);
     if (format & percentageFormat || (isRate && text.ends_with('%'))) form = BalType::percentage;
     if (currency.ReadText(text.c_str(), form, amount)) return true;
-    BalType price;
-    if (!hasFractions || form != 0 || !currency.ReadText(text.c_str(), BalType::quantity, price) ||
-        !HasFractionsOfCent(price)) {
+    BalType price, inBooks;
+    if (!hasFractions || form != 0 || !currency.ReadText(text.c_str(), BalType::quantity, price)) {
         return false;
     }
+    price = InCentsIfExact(price);
+    const bool hasFractionsOfCent = price.flags & BalType::quantity;
+    // 3.450 is 3.45, but 12.500 in another currency may have been meant as the books write it.
+    if (!hasFractionsOfCent && String2Bal(text.c_str(), 0, inBooks)) return false;
     amount = price;
     return true;
 }

@@ -29,6 +29,8 @@ TEST_F(ItemFormTest, PricesAreTypedAndShownAsTheHomeCurrencyIsWritten) {
     }
     EXPECT_TRUE(Refuses(salesPriceField, "12.50"));
     EXPECT_NE(Told().find("such as 1,25"), std::string::npos);
+    Set(salesPriceField, "3,450");
+    EXPECT_EQ(TextOf(salesPriceField), "3,45");
     Set(salesPriceField, "1.500");
     const CItem visit = Save();
     EXPECT_EQ(visit.GetSalesPrice(), Dollars(1500));
@@ -50,6 +52,7 @@ TEST_F(ItemFormTest, PricesAreTypedAndShownAsTheHomeCurrencyIsWritten) {
     }
     EXPECT_EQ(prices.GetCell(0, LevelEditState::priceColumn), "1.500,00");
     Told();
+    EXPECT_NE(prices.Enter(0, own, "12.500"), Result::ok) << "thousands in the books";
     EXPECT_NE(prices.Enter(0, own, "1,25"), Result::ok);
     EXPECT_NE(Told().find("the separators and decimal places of its currency"), std::string::npos);
 }
