@@ -224,6 +224,9 @@ void State::OnRateChanged(short object) {
     if (object == amountField) {
         if (GetRecord().GetFlatTaxRate().IsNonZero() || defaultAmount.IsNonZero())
             OnItemRateChanged();
+    } else if (object == companyRateObjects.rate && payItemType == PAYITEM_COMMISSION) {
+        defaultAmount = GetRecord().GetFlatTaxRate();
+        OnItemRateChanged();
     } else if (object == limitField) {
         OnItemLimitChanged();
     } else if (object == limitTypeField) {
@@ -282,8 +285,10 @@ Util::Status State::UpdateEmployees() {
     return LetEmployeesFollow(item, [&](EmpType& payroll) {
         const bool isTax = item.IsTax();
         if (m_forEmployees.rate) {
-            (isTax ? SetLocalItemRate : SetCustomItemRate)(payroll, item.GetRecNum(),
-                                                           defaultAmount);
+            const auto setRate = isTax                                 ? SetLocalItemRate
+                                 : item.GetTypeInfo().IsCompensation() ? SetEarningsRate
+                                                                       : SetCustomItemRate;
+            setRate(payroll, item.GetRecNum(), defaultAmount);
         }
         if (m_forEmployees.limit) {
             (isTax ? SetLocalItemLimit : SetCustomItemLimit)(payroll, item.GetRecNum(), limit);

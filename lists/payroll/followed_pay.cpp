@@ -9,14 +9,18 @@
 
 namespace {
 
-// What one entry gets back may be what another one has now.
+// Entries that were different before may be alike after it, so each takes one of them.
 template <class Entry>
 void GiveBack(std::vector<Entry>& entries, const std::vector<Entry>& before,
               const std::vector<Entry>& after) {
-    const std::vector<Entry> now = entries;
+    std::vector<Entry*> left;
+    for (Entry& entry : entries) left.push_back(&entry);
     for (std::size_t row = 0; row < before.size(); ++row) {
-        const auto found = std::ranges::find(now, after[row]);
-        if (found != now.end()) entries[found - now.begin()] = before[row];
+        const auto found =
+            std::ranges::find_if(left, [&](const Entry* entry) { return *entry == after[row]; });
+        if (found == left.end()) continue;
+        **found = before[row];
+        left.erase(found);
     }
 }
 

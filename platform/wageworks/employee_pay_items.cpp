@@ -89,6 +89,11 @@ bool OVPEmpHasBeenReleased(const EmpType& payroll) {
     return payroll.releaseDate.IsSet() && payroll.releaseDate <= GetSystemDate();
 }
 
+void SetEarningsRate(EmpType& payroll, int item, const BalType& rate) {
+    for (CEmpPayItem& entry : payroll.earnings) {
+        if (entry.payItem == item) entry.amount = rate;
+    }
+}
 void SetCustomItemRate(EmpType& payroll, int item, const BalType& rate) {
     if (CEmpPayItem* entry = Find(payroll.customItems, item)) entry->amount = rate;
 }

@@ -63,7 +63,8 @@ bool PayItemInUse(const EmpType& payroll, const PayItemKey& item);
 bool OVPEmpHasBeenReleased(const EmpType& payroll);
 
 // These do nothing to pay data without the item. A local tax takes a rate of either sign and has it
-// without one.
+// without one. Earnings can have the item in several rows.
+void SetEarningsRate(EmpType& payroll, int item, const BalType& rate);
 void SetCustomItemRate(EmpType& payroll, int item, const BalType& rate);
 void SetCustomItemLimit(EmpType& payroll, int item, const BalType& limit);
 void SetLocalItemRate(EmpType& payroll, int item, const BalType& rate);

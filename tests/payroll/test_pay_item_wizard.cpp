@@ -444,6 +444,7 @@ TEST_F(PayItemWizardTest, EmployeesGetANewRateWithTheItemAndLoseItWithAnUndo) {
     const int wage = AddItem("Wage", PAYITEM_HOURLY_WAGE),
               training = AddItem("Training", PAYITEM_HOURLY_WAGE),
               twice = AddItem("Double time", PAYITEM_HOURLY_WAGE),
+              share = AddItem("Share", PAYITEM_COMMISSION),
               dues = AddItem("Dues", PAYITEM_DEDUCTION), city = AddItem("City", PAYITEM_OTHER_TAX);
     CCPayItem overtime(twice, featurePlain);
     overtime.SetOTMultiplier(QntyCreate(BalType::positive, 1, 50'000));
@@ -452,10 +453,9 @@ TEST_F(PayItemWizardTest, EmployeesGetANewRateWithTheItemAndLoseItWithAnUndo) {
     const BalType cityRate = BalType::FromUnits(70'000, BalType::percentage);
     EXPECT_OK(ChangeEmployees([&](EmpType& pay) {
         // The new rate of one is the former rate of the other.
-        pay.earnings = {{wage, Cents(2000), {}},
-                        {twice, Cents(3000), {}},
-                        {training, Cents(1500), {}},
-                        {twice, Cents(2250), {}}};
+        pay.earnings = {{wage, Cents(2000), {}},     {twice, Cents(3000), {}},
+                        {training, Cents(1500), {}}, {twice, Cents(2250), {}},
+                        {share, Cents(500), {}},     {share, Cents(600), {}}};
         pay.localItems = {{.payItem = city}};
         SetLocalItemRate(pay, city, cityRate);
     }));
@@ -464,24 +464,26 @@ TEST_F(PayItemWizardTest, EmployeesGetANewRateWithTheItemAndLoseItWithAnUndo) {
         AnyEmployee([&](const EmpType& pay) {
             for (const BalType& amount :
                  {pay.earnings[1].amount, pay.earnings[3].amount, pay.customItems[0].amount,
-                  pay.customItems[0].limit, GetLocalItemRate(pay.localItems[0])}) {
+                  pay.customItems[0].limit, GetLocalItemRate(pay.localItems[0]),
+                  pay.earnings[4].amount, pay.earnings[5].amount}) {
                 text += Money2Str(amount) + " ";
             }
             return true;
         });
         return text;
     };
-    const std::string before = "30.00 22.50 -5.00  0.7% ";
+    const std::string before = "30.00 22.50 -5.00  0.7% 5.00 6.00 ";
     const struct {
         int item;
         short field;
         FormValue value;
         const char* after;
     } cases[] = {
-        {twice, doubleTimeButton, "", "40.00 30.00 -5.00  0.7% "},
-        {dues, amountField, "1300", "30.00 22.50 -1,300.00  0.7% "},
-        {dues, limitField, "20", "30.00 22.50 -5.00 -20.00 0.7% "},
-        {city, amountField, "0.6%", "30.00 22.50 -5.00  0.6% "},
+        {twice, doubleTimeButton, "", "40.00 30.00 -5.00  0.7% 5.00 6.00 "},
+        {dues, amountField, "1300", "30.00 22.50 -1,300.00  0.7% 5.00 6.00 "},
+        {dues, limitField, "20", "30.00 22.50 -5.00 -20.00 0.7% 5.00 6.00 "},
+        {city, amountField, "0.6%", "30.00 22.50 -5.00  0.6% 5.00 6.00 "},
+        {share, companyRateObjects.rate, "7%", "30.00 22.50 -5.00  0.7% 7% 7% "},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.after);
