@@ -258,8 +258,7 @@ class Earnings final : public EditedPayTable {
     void TakeUsualRate(Rows& rows, int row) {
         CEmpPayItem& changed = rows[row];
         const CCPayItem item = ItemOf(changed);
-        const int regular =
-            HourlyPay::FollowsRegular(changed) ? HourlyPay::FindRegularAbove(rows, row) : -1;
+        const int regular = HourlyPay::FindFollowed(rows, row);
         if (item.IsValid() && item.GetFlatTaxRate().IsNonZero()) {
             changed.amount = item.GetFlatTaxRate();
         } else if (regular >= 0) {

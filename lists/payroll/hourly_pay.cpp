@@ -1,5 +1,7 @@
 #include "lists/payroll/hourly_pay.h"
 
+#include <algorithm>
+
 namespace {
 
 CCPayItem ItemOf(const CEmpPayItem& row) { return CCPayItem(row.payItem, featurePlain); }
@@ -20,14 +22,19 @@ bool HourlyPay::IsOvertime(const CEmpPayItem& row) {
     return IsHourly(item) && item.PayItemIsOvertime();
 }
 
-bool HourlyPay::FollowsRegular(const CEmpPayItem& row) {
-    return IsHourly(ItemOf(row)) && !IsRegular(row);
-}
-
 int HourlyPay::FindRegularAbove(const Rows& rows, int row) {
     while (--row >= 0 && !IsRegular(rows[row])) {
     }
     return row;
+}
+
+int HourlyPay::FindFollowed(const Rows& rows, int row) {
+    const CCPayItem item = ItemOf(rows[row]);
+    if (!IsHourly(item) || item.PayItemIsRegular()) return -1;
+    const int above = FindRegularAbove(rows, row);
+    if (above >= 0 || item.PayItemIsOvertime()) return above;
+    const auto first = std::ranges::find_if(rows, IsRegular);
+    return first == rows.end() ? -1 : static_cast<int>(first - rows.begin());
 }
 
 BalType HourlyPay::GetRate(const Rows& rows, int regular, int row) {
@@ -49,9 +56,10 @@ int HourlyPay::FollowInOvertime(Rows& rows, int regular, int first) {
 }
 
 void HourlyPay::FollowInTimeOff(Rows& rows, int regular, const BalType& former) {
-    for (int row = regular + 1; row < std::ssize(rows) && !IsRegular(rows[row]); ++row) {
-        const bool follows = FollowsRegular(rows[row]) && !IsOvertime(rows[row]);
-        if (follows && rows[row].amount == former) rows[row].amount = rows[regular].amount;
+    for (int row = 0; row < std::ssize(rows); ++row) {
+        if (IsOvertime(rows[row]) || FindFollowed(rows, row) != regular) continue;
+        BalType& rate = rows[row].amount;
+        if (rate.IsBlank() || (rate == former && !former.IsBlank())) rate = rows[regular].amount;
     }
 }
 

@@ -77,6 +77,18 @@ TEST_F(PayTableTest, TimeOffIsPaidAtTheRegularRateUntilAnotherOneIsEntered) {
     table.Enter(3, payAmountColumn, "18");
     table.Enter(0, payAmountColumn, "22");
     EXPECT_EQ(Amounts(table), "22.00 33.00 22.00 18.00 ");
+
+    // Without a regular row above, it follows the one below.
+    ASSERT_TRUE(table.Insert(0));
+    table.Enter(0, payItemColumn, "Vacation");
+    EXPECT_EQ(Amounts(table), "22.00 22.00 33.00 22.00 18.00 ");
+    // An empty rate, as in older files, follows as well; an entered 0 does not.
+    for (const int row : {0, 3}) table.Enter(row, payAmountColumn, "");
+    table.Enter(4, payAmountColumn, "0");
+    table.Enter(1, payAmountColumn, "24");
+    EXPECT_EQ(Amounts(table), "24.00 24.00 36.00 24.00 0.00 ");
+    for (const char* rate : {"", "26"}) table.Enter(1, payAmountColumn, rate);
+    EXPECT_EQ(Amounts(table), "26.00 26.00 39.00 26.00 0.00 ");
 }
 
 TEST_F(PayTableTest, AnUnusualRateIsAskedAboutOnceForEachItemAndEmployee) {
