@@ -25,6 +25,12 @@ bool IsInFile(const ElementRef& element) {
 
 Util::Status Refused(const std::string& reason) { return {Result::fail, reason}; }
 
+// Whether a sales tax code says what is charged: the tax that it names, or none.
+bool SaysWhatIsCharged(const ElementRef& code) {
+    return code.IsValid() && (GetRowValue<int>(code, "sales_tax_item_id") != 0 ||
+                              GetRowValue<std::uint8_t>(code, "taxable") == 0);
+}
+
 }  // namespace
 
 void CSalesItemTarget::SetItem(const ElementRef& item) {
@@ -54,7 +60,8 @@ CSalesTransaction& CSalesItemTarget::GetSale() const {
 
 ElementRef CSalesItemTarget::FindSalesTaxCode(const ElementRef& item, const ElementRef& ofSale) {
     const ElementRef own(EL_SALES_TAX_CODE, GetRowValue<int>(item, "sales_tax_code_id"));
-    const bool givesWay = SeedbankCachedValues::UsingExtendedTaxModel() && ofSale.IsValid() &&
+    const bool givesWay = SeedbankCachedValues::UsingExtendedTaxModel() &&
+                          SaysWhatIsCharged(ofSale) &&
                           GetRowValue<std::uint8_t>(own, "taxable") != 0;
     return givesWay ? ofSale : own;
 }

@@ -401,6 +401,8 @@ TEST_F(SalesFromCodeTest, KeepTheirPricesOnceTheyAreSaved) {
 }
 
 TEST_F(SalesFromCodeTest, ChargeTheTaxOfTheCustomersCode) {
+    // It names no tax, as all codes do until several rates are charged.
+    const CName usual = AddName("Flo", [&](CName& name) { return name.SetSalesTaxCode(taxed); });
     Prefer([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); });
     const CItem none = Add("Export", ITEM_SALES_TAX, ::Percentage(0), rent);
     const CSalesTaxCode state = AddCode("S", tax), exported = AddCode("E", none);
@@ -417,7 +419,9 @@ TEST_F(SalesFromCodeTest, ChargeTheTaxOfTheCustomersCode) {
             sale.GetHeader().SetName(customer);
         });
     };
-    EXPECT_EQ(sell(ann), "50.00 Goods, 1.00 Goods, 4.00 Rent Treasury, 0.00 Rent Treasury");
+    for (const CName* customer : {&ann, &usual})
+        EXPECT_EQ(sell(*customer),
+                  "50.00 Goods, 1.00 Goods, 4.00 Rent Treasury, 0.00 Rent Treasury");
     EXPECT_EQ(sell(abroad), "50.00 Goods, 1.00 Goods, 0.00 Rent Treasury, 0.00 Rent Treasury");
 }
 
