@@ -102,7 +102,7 @@ ResultCode PriceRuleExecuter::ApplyPriceRulesToTarget(CSalesItemTarget& only) {
 
 ResultCode PriceRuleExecuter::ApplyPriceRulesToItemPrices(CSalesTransaction& sale) {
     bool unasked = false;
-    return ApplyPriceRulesToTargets(&sale, &CSalesItemTarget::HasPriceOfItem, false, unasked);
+    return ApplyPriceRulesToTargets(&sale, &CSalesItemTarget::FollowsPriceRules, false, unasked);
 }
 
 ResultCode PriceRuleExecuter::ApplyPriceRulesToTargets(CSalesTransaction* sale,

@@ -36,7 +36,7 @@ bool SaysWhatIsCharged(const ElementRef& code) {
 void CSalesItemTarget::SetItem(const ElementRef& item) {
     const ElementRef former = GetItem();
     if (item == former) return;
-    m_isRecorded = false;
+    KeepPrice(false);
     if (GetPriceBeforeRules() != GetUnitPrice()) TakePrice(GetPriceBeforeRules());
     ForgetPriceRules();
     CItemTarget::SetItem(item);
@@ -71,7 +71,7 @@ void CSalesItemTarget::FollowSalesTaxCode(const ElementRef& before, const Elemen
 }
 
 void CSalesItemTarget::TakePriceOfItem() {
-    if (!HasPriceOfItem()) return;
+    if (m_hasOwnPrice || m_keepsPrice || GetUserOverideUnitPrice()) return;
     const BalType price = SalesConditions::Get().GetPrice(GetItem(), GetTransaction());
     const BalType before = GetPriceBeforeRules();
     // A subtotal, for instance, has none, and no amount either.
@@ -81,6 +81,7 @@ void CSalesItemTarget::TakePriceOfItem() {
 }
 
 void CSalesItemTarget::SetQuantity(const BalType& quantity) {
+    if (quantity != GetQuantity()) m_keepsRules = false;
     CItemTarget::SetQuantity(quantity);
     if (!GetUnitPrice().IsBlank()) FollowPrice();
     for (const auto& [line, inOne] : m_members)
@@ -173,7 +174,7 @@ CTarget& CSalesTransaction::AddLineFor(const TargType& stored) {
 }
 
 void CSalesTransaction::KeepPrices(bool keeps) {
-    for (CSalesItemTarget* line : GetItemLines()) line->m_isRecorded = keeps;
+    for (CSalesItemTarget* line : GetItemLines()) line->KeepPrice(keeps);
 }
 
 void CSalesTransaction::FollowExchangeRate() {

@@ -5,7 +5,8 @@
 // terms and the due date, his sales rep and custom fields, with an item its account, sales tax code
 // and his price for it, and behind a group the lines of its members. What the caller sets stays.
 // Recalculate also follows a customer or a date that was set later. Once a sale is saved, its lines
-// keep their prices until they get another item, or the sale another customer or exchange rate.
+// keep their prices until they get another item, or the sale another customer or exchange rate;
+// price rules act anew on a line whose quantity changes.
 //
 // Lines for sales taxes, discounts and shipping are items too, and the caller adds them: sales
 // taxes at the end, a discount behind what it is taken off. README.md says what a sale doesn't
@@ -32,10 +33,9 @@ class CSalesItemTarget : public CItemTarget {
     void SetQty(const BalType& quantity, CBFunctor0 = {}) override { SetQuantity(quantity); }
     void SetUnit(const ElementRef& unit, CBFunctor0 sender = {}) override;
     void SetPrice(const BalType& price);
-    // Nobody has given the line another price or amount, and it isn't recorded with the one it has.
-    bool HasPriceOfItem() const {
-        return !m_hasOwnPrice && !m_isRecorded && !GetUserOverideUnitPrice();
-    }
+    // Nobody has given the line another price or amount, and it isn't recorded with the quantity
+    // that it has.
+    bool FollowsPriceRules() const { return !m_hasOwnPrice && !m_keepsRules; }
     // An amount that is set stays, and the line no longer has the item's price.
     void SetAmount(const BalType& amount) override;
     // What price rules have made of the price. The one before them is kept.
@@ -53,12 +53,14 @@ class CSalesItemTarget : public CItemTarget {
     void TakePrice(const BalType& price);
     void TakePriceOfItem();
     void FollowPrice();
+    void KeepPrice(bool keeps) { m_keepsPrice = m_keepsRules = keeps; }
     BalType GetQuantityOrOne() const;
 
     bool m_isExcluded = false;
     bool m_hasOwnPrice = false;  // not that of the item
     bool m_isUnderRules = false;
-    bool m_isRecorded = false;  // keeps its price, whatever the item costs by now
+    bool m_keepsPrice = false;  // the recorded one, whatever the item costs by now
+    bool m_keepsRules = false;  // what price rules made of that, until the quantity changes
     // Behind the line of a group, with how much of each is in one group.
     std::vector<std::pair<CSalesItemTarget*, BalType>> m_members;
 };

@@ -400,6 +400,34 @@ TEST_F(SalesFromCodeTest, KeepTheirPricesOnceTheyAreSaved) {
     EXPECT_EQ(Money2Str(sale.GetHeader().GetForeignAmount()), "220.00");
 }
 
+TEST_F(SalesFromCodeTest, FollowPriceRulesAnewWhereAQuantityChangesOnceTheyAreSaved) {
+    Prefer([](PrefsTag& preferences) { preferences.SetEnhancedPricing(true); });
+    const int rule = AddRule("from ten on", ::Percentage(-20), [](CPriceRule& added) {
+        added.SetFromDate({1, 1, 2026});
+        added.SetQtyLow(QntyCreate(BalType::positive, 10, 0));
+    });
+    Sale sale(TVIEW_INVOICE, nullptr);
+    sale.SetDate({1, 6, 2026});
+    sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+    sale.GetHeader().SetName(ann);
+    CSalesItemTarget& line = sale.AddItemLine(book);
+    const auto sell = [&](int quantity) {
+        line.SetQuantity(QntyCreate(BalType::negative, quantity, 0));
+        sale.Recalculate();
+        EXPECT_OK(sale.Save());
+        return Money2Str(sale.GetHeader().GetForeignAmount());
+    };
+    EXPECT_EQ(sell(12), "960.00");
+    CItem dearer(book.GetRecNum(), featurePlain);
+    EXPECT_EQ(dearer.SetSalesPrice(::Money(120'00)), Result::ok);
+    ASSERT_TRUE(dearer.WriteToDisk()) << CItem::LastFailure();
+    EXPECT_EQ(sell(5), "500.00");
+    EXPECT_EQ(sell(12), "960.00");
+    ASSERT_TRUE(CPriceRule(rule, featurePlain).DeleteElement());
+    EXPECT_EQ(sell(12), "960.00");
+    EXPECT_EQ(sell(11), "1,100.00");
+}
+
 TEST_F(SalesFromCodeTest, ChargeTheTaxOfTheCustomersCode) {
     // It names no tax, as all codes do until several rates are charged.
     const CName usual = AddName("Flo", [&](CName& name) { return name.SetSalesTaxCode(taxed); });
