@@ -7,6 +7,7 @@
 #include <map>
 
 #include "platform/basekit/bal_math.h"
+#include "platform/entryline/element_type.h"
 #include "platform/entryline/transaction.h"
 #include "platform/entrymill/item_types.h"
 #include "platform/rollbook/list_search.h"
@@ -34,13 +35,6 @@ struct Sold {
     // them apart.
     std::map<int, BalType> taxable;
 };
-
-// What is no item counts as a service.
-short TypeOf(const ElementRef& item) {
-    EdListTag* items = item.IsValid() ? EdListTypeToList(EL_ITEM) : nullptr;
-    if (!items) return ITEM_SERVICE;
-    return EdListInstantiateClass(items, item.GetRecNum(), featurePlain)->GetAbstractType();
-}
 
 bool IsTax(short type) { return type == ITEM_SALES_TAX || type == ITEM_SALES_TAX_GROUP; }
 
@@ -81,7 +75,8 @@ class SaleLines {
     void Recalculate() {
         for (int index = 0; index < m_sale.GetLineCount(); ++index) {
             CTarget& line = m_sale.GetLine(index);
-            const short type = TypeOf(line.GetItem());
+            // What is no item counts as a service.
+            const short type = GetTypeOf(line.GetItem());
             const bool isPercentage = line.GetUnitPrice().IsPercentage();
             const Sold own = IsTax(type) ? ChargeTax(index) : WorkOut(line, type);
             m_total.Add(own);

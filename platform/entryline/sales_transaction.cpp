@@ -2,7 +2,9 @@
 
 #include "platform/basekit/bal_math.h"
 #include "platform/basekit/quantities.h"
+#include "platform/entryline/element_type.h"
 #include "platform/entryline/sales_conditions.h"
+#include "platform/entrymill/item_types.h"
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/filewarden/company_file.h"
 #include "platform/rollbook/row_value.h"
@@ -84,8 +86,9 @@ void CSalesItemTarget::SetQuantity(const BalType& quantity) {
     if (quantity != GetQuantity()) m_keepsRules = false;
     CItemTarget::SetQuantity(quantity);
     if (!GetUnitPrice().IsBlank()) FollowPrice();
-    for (const auto& [line, inOne] : m_members)
-        if (!inOne.IsBlank()) line->SetQuantity(BalMultiply(GetQuantityOrOne(), inOne));
+    for (const auto& [line, inGroups] : m_members)
+        if (!inGroups.IsBlank())
+            line->SetQuantity(BalScale(inGroups, GetQuantityOrOne(), m_groups));
 }
 
 void CSalesItemTarget::SetUnit(const ElementRef& unit, CBFunctor0 sender) {
@@ -177,6 +180,19 @@ void CSalesTransaction::KeepPrices(bool keeps) {
     for (CSalesItemTarget* line : GetItemLines()) line->KeepPrice(keeps);
 }
 
+void CSalesTransaction::FindMembers() {
+    CSalesItemTarget* group = nullptr;
+    for (CSalesItemTarget* line : GetItemLines()) {
+        if (GetTypeOf(line->GetItem()) == ITEM_GROUP) {
+            group = line;
+            group->m_groups = group->GetQuantityOrOne();
+        } else if (group) {
+            group->m_members.emplace_back(line, line->GetQuantity());
+            if (line->GetItem().GetRecNum() == endOfGroupItem) group = nullptr;
+        }
+    }
+}
+
 void CSalesTransaction::FollowExchangeRate() {
     KeepPrices(false);
     for (CSalesItemTarget* line : GetItemLines()) line->TakePriceOfItem();
@@ -195,6 +211,7 @@ void CSalesTransaction::KeepWhatWasTaken() {
     const MasterType& header = GetMaster();
     const DateType32 due = SalesConditions::Get().GetDueDate(header.GetTerms(), header.GetDate());
     m_dueDate = header.GetDueDate() == due ? due : DateType32();
+    FindMembers();
 }
 
 void CSalesTransaction::FollowCustomer() {

@@ -61,8 +61,9 @@ class CSalesItemTarget : public CItemTarget {
     bool m_isUnderRules = false;
     bool m_keepsPrice = false;  // the recorded one, whatever the item costs by now
     bool m_keepsRules = false;  // what price rules made of that, until the quantity changes
-    // Behind the line of a group, with how much of each is in one group.
+    // Behind the line of a group, with how much of each is in that many groups.
     std::vector<std::pair<CSalesItemTarget*, BalType>> m_members;
+    BalType m_groups = BalType_ONE_QUANTITY;
 };
 
 // What a sale has from its customer.
@@ -105,6 +106,7 @@ class CSalesTransaction : public CTransaction {
     void FollowExchangeRate() override;
     void FollowNames() override;
     void KeepPrices(bool keeps);
+    void FindMembers();
     ElementRef FindSalesTaxCode() const;
     Util::Status CheckNames();
     Util::Status CheckTotal() const;

@@ -315,6 +315,31 @@ TEST_F(SalesFromCodeTest, AreDueByTheirOwnDateWhenMadeFromAMemorizedOne) {
     EXPECT_EQ(DateToString(made.GetMaster().GetDueDate()), "10/01/2026");
 }
 
+TEST_F(SalesFromCodeTest, CountTheMembersOfAGroupAlsoWhenMadeFromAMemorizedOne) {
+    const auto count = [](Sale& sale, int line, int quantity) {
+        sale.GetItemLines()[line]->SetQuantity(QntyCreate(BalType::negative, quantity, 0));
+        sale.Recalculate();
+        return Money2Str(sale.GetHeader().GetForeignAmount());
+    };
+    const CItem pen = Add("Pen", ITEM_NON_INVENTORY, ::Money(2'00), rent);
+    Sale memorized(TVIEW_INVOICE, nullptr), made(TVIEW_INVOICE, nullptr);
+    memorized.GetMaster().SetMemorized(true);
+    memorized.SetDate({1, 6, 2026});
+    memorized.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+    memorized.GetHeader().SetName(ann);
+    memorized.AddItemLine(AddGroup("Set", ITEM_GROUP, pen, book));
+    memorized.AddItemLine(pen);
+    EXPECT_EQ(count(memorized, 0, 3), "120.00") << "nine pens, one without a set, and a book";
+    EXPECT_EQ(count(memorized, 1, 10), "122.00");
+    ASSERT_OK(memorized.Save());
+
+    ASSERT_OK(made.ReadMemorized(memorized.GetMaster().GetRecNum()));
+    made.SetDate({1, 9, 2026});
+    EXPECT_EQ(count(made, 0, 6), "142.00");
+    EXPECT_EQ(count(made, 0, 3), "122.00");
+    EXPECT_OK(made.Save());
+}
+
 TEST_F(SalesFromCodeTest, AreRefusedWhenAmountsThatWereEnteredDoNotAddUp) {
     Sale sale(TVIEW_INVOICE, nullptr);
     sale.SetDate({1, 6, 2026});
