@@ -255,10 +255,17 @@ Util::Status CSalesTransaction::CheckNames() {
     const bool isPaid = GetTxnType() == TVIEW_SALESRECEIPT;
     if (!IsInFile(GetCustomer()) && !(isPaid && GetCustomer().GetRecNum() == 0))
         return Refused("The customer is missing, or isn't saved yet.");
+    const short type = GetTypeOf(GetCustomer());
+    if (TargType::ConvertNameTypeToTargNameType(type) != targCustomer)
+        return Refused("A sale names a customer or a job.");
     for (int index = 0; index < GetLineCount(); ++index) {
-        if (dynamic_cast<CSalesItemTarget*>(&GetLine(index)) && !IsInFile(GetLine(index).GetItem()))
-            return Refused("The item of line " + std::to_string(index + 1) +
-                           " is missing, or isn't saved yet.");
+        const auto* line = dynamic_cast<CSalesItemTarget*>(&GetLine(index));
+        if (!line) continue;
+        const std::string place = "line " + std::to_string(index + 1);
+        if (!IsInFile(line->GetItem()))
+            return Refused("The item of " + place + " is missing, or isn't saved yet.");
+        if (line->m_members.empty() && GetTypeOf(line->GetItem()) == ITEM_GROUP)
+            return Refused("The group of " + place + " has no lines for its members.");
     }
     return {};
 }

@@ -8,6 +8,9 @@
 // keep their prices until they get another item, or the sale another customer or exchange rate;
 // price rules act anew on a line whose quantity changes.
 //
+// Only his currency isn't taken over: a sale to somebody who has another one is refused until
+// GetCurrencyHelper()->SetCurrency has named that.
+//
 // Lines for sales taxes, discounts and shipping are items too, and the caller adds them: sales
 // taxes at the end, a discount behind what it is taken off. README.md says what a sale doesn't
 // post.
@@ -26,7 +29,8 @@ class CSalesItemTarget : public CItemTarget {
     // The line takes over the item's account, sales tax code and price, in the currency of the
     // sale, and for a sales tax its agency. Under the extended tax model the customer's sales tax
     // code counts instead, but for what isn't taxable. What was set here stays when another item
-    // comes; that one has no price rules yet.
+    // comes; that one has no price rules yet. A group is added with AddItemLine and not set: the
+    // lines behind this one stay as they are.
     void SetItem(const ElementRef& item);
     // That of a group sets those of the lines behind it.
     void SetQuantity(const BalType& quantity);
@@ -95,8 +99,9 @@ class CSalesTransaction : public CTransaction {
 
     // Takes over what comes with the customer, the terms and the date that it has by now.
     void FollowCustomer();
-    // Refuses also a sale that names no customer, unless it is paid at once, or whose line lacks
-    // its item: neither may be in the company file yet.
+    // Refuses also a sale that names no customer or job, unless it is paid at once and names
+    // nobody, or whose line lacks its item: neither may be in the company file yet. A group needs
+    // the lines of its members.
     Util::Status Save() override;
 
   private:

@@ -255,6 +255,7 @@ TEST_F(SalesFromCodeTest, AreRefusedAsTheirFormWouldDo) {
             sale.AddItemLine(item);
         };
     };
+    const CItem set = AddGroup("Set", ITEM_GROUP, book, book);
     const auto counted = [&](BalType::Sign sign) {
         return [this, sign](Sale& sale) {
             sale.AddItemLine(book).SetQuantity(QntyCreate(sign, 1, 0));
@@ -275,6 +276,12 @@ TEST_F(SalesFromCodeTest, AreRefusedAsTheirFormWouldDo) {
         {"a customer who was refused and pays at once", TVIEW_SALESRECEIPT, named(rejected),
          noCustomer},
         {"nobody who pays at once", TVIEW_SALESRECEIPT, named(nobody), "100.00 Goods"},
+        {"a vendor", TVIEW_INVOICE, named(agency), "A sale names a customer or a job."},
+        {"a vendor who pays at once", TVIEW_SALESRECEIPT, named(agency),
+         "A sale names a customer or a job."},
+        {"a group in place of an item", TVIEW_INVOICE,
+         [&](Sale& sale) { sale.AddItemLine(book).SetItem(set); },
+         "The group of line 1 has no lines for its members."},
         {"goods that come in", TVIEW_INVOICE, counted(BalType::positive),
          "An invoice can't be below zero. Enter a credit memo instead."},
         {"goods that go out", TVIEW_CREDITMEMO, counted(BalType::negative),
