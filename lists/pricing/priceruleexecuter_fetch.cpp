@@ -1,4 +1,5 @@
 // Describes a sale to a canned query, which knows what matches, and makes rules of its rows.
+#include "frame/registry.h"
 #include "lists/currency/el_ccurrency.h"
 #include "lists/items/el_ccategory.h"
 #include "lists/items/el_citem.h"
@@ -11,6 +12,7 @@
 #include "platform/entryline/sales_transaction.h"
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/queryforge/canned_query.h"
+#include "platform/rollbook/list_search.h"
 #include "platform/rowcellar/price_rule_rows.h"
 #include "platform/toolbench/amount_forms.h"
 #include "platform/toolbench/date_texts.h"
@@ -241,7 +243,8 @@ ResultCode PriceRuleExecuterBase::GetPriceRuleResultsForItemAndCustomerForReport
 ResultCode PriceRuleExecuter::FindRulesForTarget(CSalesItemTarget& line, PriceRuleItems& rules) {
     rules.clear();
     m_sale = dynamic_cast<CSalesTransaction*>(&line.GetTransaction());
-    if (!m_sale || !line.GetItem().IsValid()) return Result::ok;
+    const bool hasRules = EdListGetTot(GetPriceRuleListPtr(), 0) > 0;
+    if (!m_sale || !line.GetItem().IsValid() || !hasRules) return Result::ok;
 
     const int customer = m_sale->GetCustomer().GetRecNum();
     PriceRulesQueryData sale = DescribeSale(customer, m_sale->GetDate());

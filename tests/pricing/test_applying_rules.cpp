@@ -467,6 +467,13 @@ TEST_F(ApplyingRulesTest, ACostCountsInTheCurrencyOfTheSaleAndOnlyWhereThereIsOn
     }
 }
 
+TEST_F(ApplyingRulesTest, WithoutAnyRuleTheCompanyFileIsNotAsked) {
+    EXPECT_OK(Db().Execute("DROP TABLE price_rule_items"));
+    const CSalesItemTarget& line = Sell(bolt);
+    EXPECT_EQ(Apply(), Result::ok);
+    EXPECT_EQ(PriceOf(line), "100.00");
+}
+
 TEST_F(ApplyingRulesTest, AFailedQueryIsNoPlainPrice) {
     AddRule("tenth", Percentage(-10));
     CSalesItemTarget& failing = Sell(bolt);
