@@ -8,6 +8,7 @@
 #include "lists/items/el_citem_edit_state.h"
 #include "lists/names/el_cname.h"
 #include "lists/pricing/el_cpricelevel.h"
+#include "platform/basekit/heap.h"
 #include "platform/entryline/sales_transaction.h"
 #include "platform/filewarden/active_file.h"
 #include "platform/rollbook/notifications.h"
@@ -130,6 +131,7 @@ Util::Status Run() {
 }  // namespace
 
 int main(int count, char** arguments) {
+    KeepFreedMemory();
     if (count != 2) return 2;
     OVListsInitMod();
     Util::Status status = OpenCompany(arguments[1], "Ann");

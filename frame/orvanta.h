@@ -36,6 +36,9 @@
 //
 // Further headers. A small till uses each of them: share/orvanta/till.cpp, installed with these.
 //
+//     platform/basekit/heap.h                  KeepFreedMemory(), with which a program begins. Long
+//                                              work, such as an import, takes many times as long
+//                                              without it.
 //     platform/entryline/sales_transaction.h   invoices and other sales, in ten lines
 //     platform/entryline/transaction.h         checks, bills and other transactions
 //     platform/choicebook/prefs.h              PrefsChange, which changes preferences
