@@ -36,11 +36,14 @@ function Place(    number, group) {
 }
 BEGIN { for (i = 1; i < ARGC; ++i) ++files[FolderOf(ARGV[i])] }
 FNR == 1 { if (file) Place(); file = FILENAME }
+# A declaration goes on while its lines end in a comma.
+{ $0 = begun $0; begun = "" }
+/^[A-Za-z}].*,$/ { begun = $0; next }
 /^#define / { sub(/\(.*/, "", $2); names[++count] = $2; next }
 /^using namespace / { if ($3 != "OvEnumerations;") opened = opened $3; next }
 /^    [a-z][A-Za-z]*( = [^;(]*)?,$/ { names[++count] = $1; sub(/,/, "", names[count]); next }
 /^namespace [A-Za-z]+ =/ { names[++count] = $2; next }
-/^(template|namespace|extern|TEST|[^A-Za-z])/ { next }
-match($0, /[A-Za-z_0-9]+(\[.*\])*( =|[({;]| [{:]| final)/) { Note() }
-{ while (match($0, /[A-Za-z_0-9]+(\[.*\])* =|, [a-z][A-Za-z_0-9]*[{]/)) Note() }
+/^(template|namespace|extern|TEST|[^A-Za-z}])/ { next }
+match($0, /[A-Za-z_0-9]+(\[[^]]*\])*( =|[({;]| [{:]| final)/) { Note() }
+{ while (match($0, /[A-Za-z_0-9]+(\[[^]]*\])* =|, [a-z][A-Za-z_0-9]*[{]/)) Note() }
 END { if (file) Place() }
