@@ -144,7 +144,10 @@ class EditingConsole final : public Console {
     static unsigned char Paste(EditLine* editor, int) {
         std::wstring text;
         for (wchar_t letter = 0; !text.ends_with(pasteEnds);) {
+            const wchar_t before = letter;
             if (el_wgetc(editor, &letter) != 1) return CC_EOF;
+            // CR LF ends one line. The terminal swaps the two while the editor reads.
+            if (before == L'\n' && letter == L'\r') continue;
             text += letter == L'\r' ? L'\n' : letter;
         }
         text.resize(text.size() - pasteEnds.size());

@@ -36,8 +36,9 @@ types "^> edit Café$" "edit ca" Tab
 types "New Customer Message" C-u "open Customer Messages" Enter new Enter
 prompted
 terminal send-keys "set Message "
-terminal set-buffer $'Thank you!\nok\n'
-terminal paste-buffer -p
+terminal set-buffer $'Thank you!\r\nok\r\n'
+terminal paste-buffer -p -r
+sees 'Thank you!\\nok$'
 sees "^      ok$" Enter
 types "^Nothing was saved" cancel Enter
 terminal set-buffer $'open Ship Via\nlists\n'
