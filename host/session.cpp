@@ -202,8 +202,10 @@ std::vector<int> Session::GetEntries(EdListWindow& window) const {
 void Session::Show() {
     const Extent extent = *std::exchange(m_toShow, std::nullopt);
     const bool isWhole = extent == whole || (extent == usual && terminal.GetHeight() == 0);
-    // What is known is shown also when the file can't be read any more.
-    if (DBMgr::LookAtFile().Succeeded()) EdListRefreshLists();
+    // What is known is shown also when the file can't be read any more. The reason stands below it,
+    // where a long list doesn't push it off the screen.
+    const Util::Status file = DBMgr::LookAtFile();
+    if (file.Succeeded()) EdListRefreshLists();
     RunDelayedWork();
     terminal.CloseReport();
     if (const FormWinTag* form = GetForm()) {
@@ -211,6 +213,7 @@ void Session::Show() {
     } else if (EdListWindow* window = GetWindow()) {
         ShowList(*window, isWhole ? 0 : GetPageSize());
     }
+    if (file.Failed()) Fail(file.GetMessage());
 }
 
 void Session::ShowList(EdListWindow& window, std::size_t rows) {

@@ -23,8 +23,8 @@ for saves in 1 3 5; do
     cp monday.ovw books.ovw
     anna=$(seq -f Anna%g $saves)
     customers $anna | "$program" books.ovw >/dev/null
-    finish < <(printf '%s\n' "delete Lost1" yes show; customers Late)
-    holds "the person hears of it" grep -q "^books.ovw has been replaced by another copy. Open it again." "$running"
+    finish < <(printf '%s\n' show "delete Lost1" yes; customers Late)
+    holds "who looks hears of it" grep -qzP "Monday\nbooks.ovw has been replaced by another copy. Open it again.\n" "$running"
     has books.ovw Monday $anna
     cp monday.ovw books.ovw
 done
