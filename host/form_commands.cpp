@@ -7,6 +7,7 @@
 #include "host/menu_text.h"
 #include "host/words.h"
 #include "platform/commandhub/command.h"
+#include "platform/formsmith/sub_form.h"
 #include "platform/formsmith/table.h"
 #include "platform/formsmith/wizard.h"
 #include "platform/rollbook/edit_form.h"
@@ -175,13 +176,15 @@ bool Leave(Session& session, short button, const char* name) {
     const Written isWritten(list);
     // OK and Cancel have failed whenever the form stays open.
     const std::string before = isLast ? "" : Snapshot();
+    const auto getPane = [&form] { return SubFormGetFormMgrHandle(form.Find(wizardPane)); };
+    const FormMgrTag* pane = getPane();
 
     const bool isOpen = form.Click(button);
     const bool isDone = wasNew ? static_cast<bool>(isWritten) : button != buttonCancel;
     // A warning, or an answer that didn't fit a question, doesn't always keep the form open, or as
     // it was.
     const CAbstractEdListElement* next = isOpen && !isLast ? getEdited() : nullptr;
-    const bool isNext = next && next->IsNew() && isDone;
+    const bool isNext = (next && next->IsNew() && isDone) || (isOpen && getPane() != pane);
     const bool isRefused = session.terminal.HasRefused() && isOpen && !isNext;
     // It may have arranged to close once the command is over.
     if (isOpen) RunDelayedWork();

@@ -59,7 +59,10 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
         std::string text;
         return Decode(line, text) ? Console::Completion() : Complete(offer(text));
     };
-    if (m_unread && !m_hasStopped) return std::exchange(m_unread, std::nullopt);
+    if (m_unread && !m_hasStopped) {
+        m_line = *std::exchange(m_unread, std::nullopt);
+        return m_line.text;
+    }
     while (auto line = ReadRawLine(prompt, complete)) {
         if (line == Console::interrupt) line = atInterrupt;
         const std::size_t first = line->find_first_not_of(" \t\r");
@@ -67,7 +70,7 @@ std::optional<std::string> Terminal::ReadLine(const char* prompt, const Offerer&
         std::string text;
         const char* fault =
             Decode(line->substr(first, line->find_last_not_of(" \t\r") - first + 1), text);
-        m_line = text;
+        m_line = {text, "line " + std::to_string(m_lineNumber) + ": " + text};
         if (!fault) return text;
         Write(fault);
         Refuse();
@@ -87,7 +90,7 @@ std::optional<std::string> Terminal::ReadRawLine(const char* prompt,
 }
 
 void Terminal::Refuse() {
-    if (!m_refused) m_refused = "line " + std::to_string(m_lineNumber) + ": " + m_line;
+    if (!m_refused) m_refused = m_line.name;
     m_hasStopped = m_stopsAtRefusals;
 }
 
@@ -157,16 +160,18 @@ std::size_t Terminal::Show(const ScreenMessage& message) {
     }
     const auto offer = [&](const std::string& line) { return Offers{line, buttons}; };
     constexpr char putAway[] = "cancel";
+    const Line asking = m_line;
     while (const auto answer = ReadLine("? ", offer, putAway)) {
         for (std::size_t i = 0; i < buttons.size(); ++i) {
             if (NumberOf(*answer) == i + 1 || IsAnswer(*answer, buttons[i])) return i;
         }
         if (IsSame(*answer, putAway)) return message.safe;
+        const Line next = std::exchange(m_line, asking);
         Refuse();
         if (!IsPerson()) {
             // The script didn't expect the question: the line is its next command.
             Write("This was answered with " + Quoted(buttons[message.safe]) + ".");
-            m_unread = answer;
+            m_unread = next;
             return message.safe;
         }
         Write("Answer " + OneOf(buttons) + ", or with the number of one.");

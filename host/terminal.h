@@ -59,7 +59,7 @@ class Terminal : public Screen {
     // What is typed while a modal form is open.
     void SetFormLoop(std::function<void(FormWinTag&)> loop) { m_formLoop = std::move(loop); }
 
-    // Notes that what was typed last has been refused. Warnings and errors do that by themselves.
+    // Notes that the command that runs has been refused. Warnings and errors do that by themselves.
     void Refuse();
     // Whether something has been refused since that was last forgotten.
     bool HasRefused() const { return m_refused.has_value(); }
@@ -69,6 +69,10 @@ class Terminal : public Screen {
     void StopAtRefusals() { m_stopsAtRefusals = true; }
 
   private:
+    struct Line {
+        std::string text = {};
+        std::string name = "before line 1";  // by which a script's author finds it
+    };
     struct OpenReport {
         ScreenReport report;
         std::vector<std::size_t> pages;  // where those up to the one that is shown begin
@@ -83,8 +87,8 @@ class Terminal : public Screen {
     Console& m_console;
     Screen* const m_before;
     std::size_t m_lineNumber = 0;
-    std::string m_line;                   // the last one that was read
-    std::optional<std::string> m_unread;  // the same, to be read again
+    Line m_line;                   // the one that is refused when something is
+    std::optional<Line> m_unread;  // is read before any other
     std::optional<std::string> m_refused;
     bool m_stopsAtRefusals = false, m_hasStopped = false;
     bool m_hasEnded = false;

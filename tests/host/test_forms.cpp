@@ -257,7 +257,10 @@ TEST_F(TerminalForms, AsksToTryAgainWhatAnotherFormHasCompleted) {
 TEST_F(TerminalForms, WalksThroughAWizard) {
     struct Booking final : CWizardIF {
         short GetFirstPane() override { return 6; }
-        bool OnValidatePane(short) override { return miles > 0; }
+        bool OnValidatePane(short pane) override {
+            if (pane == 6 && miles == 50) OVConfirmMsgO("Booking", "Go by train?");
+            return miles > 0;
+        }
         int miles = 0;
         std::string hotel;
     } booking;
@@ -269,6 +272,7 @@ TEST_F(TerminalForms, WalksThroughAWizard) {
         Wizard(&module, 5, nullptr, &booking, {{60, &booking.miles}, {70, &booking.hotel}}));
     EXPECT_EQ(booking.miles, 50);
     EXPECT_EQ(booking.hotel, "Ritz");
+    EXPECT_TRUE(Has(After("press Finish"), "\"No\".\n  (line 8: press 3)\nBooking\n"));
     EXPECT_TRUE(Has(After("ok"), "Type press and \"Next\" or \"Cancel\"."));
     EXPECT_TRUE(Has(After("next"), "The form stays open."));
     EXPECT_TRUE(Has(After("press Next"), "Where to stay\n   1  Hotel:"));

@@ -124,7 +124,7 @@ ok
 cancel
 END
 # A question that a script didn't expect takes no line of it: it merges nothing.
-expect 1 "There is no command \"perhaps\"" --new answers.ovw <<END
+expect 1 $'(line 8: ok)\nThere is no command "perhaps"' --new answers.ovw <<END
 open Sales Tax Codes
 new
 set Sales Tax Code GST
