@@ -119,11 +119,10 @@ void Session::NameRefusal() {
 bool Session::Execute(const std::string& line) {
     const Util::Status file = NeedsNoFile(line) ? Util::Status() : DBMgr::LookAtFile();
     if (file.Failed()) return Fail(file.GetMessage());
-    constexpr char finishFirst[] = "Finish this form first, with ok or cancel.";
     if (line.starts_with("ovw:")) {
         const OVCommand* command = OVCommands.Command(line.substr(0, line.find('?')));
         const bool runsInForms = command && command->IsExecutableFromModalState();
-        if (InModalState() && !runsInForms) return Fail(finishFirst);
+        if (InModalState() && !runsInForms) return LeaveForm();
         const Util::Status status = ExecuteCommandInCurrentContext(line);
         return status.Failed() ? Fail(status.GetMessage()) : ShowAfterwards(usual);
     }
@@ -133,9 +132,9 @@ bool Session::Execute(const std::string& line) {
         return Fail("There is no command " + Quoted(name) + ". Type help to see what there is.");
     }
     if (!Applies(*command)) {
-        return Fail(GetForm() ? finishFirst
-                              : "In a form, " + name + " " + command->help +
-                                    ". None is open; open one with new or edit.");
+        if (GetForm()) return LeaveForm();
+        return Fail("In a form, " + name + " " + command->help +
+                    ". None is open; open one with new or edit.");
     }
     if (!argument.empty() && !*command->arguments) {
         return Fail("Nothing was done. Type " + Quoted(command->name) + " alone for that.");
@@ -386,6 +385,17 @@ bool Session::MayLose(const FormWinTag& form, const char* goOn) {
     m_lostChanges = terminal.HasEnded();
     if (answer == goBack && !m_lostChanges) return false;
     return Say("Nothing was saved.");
+}
+
+bool Session::LeaveForm() {
+    if (terminal.IsPerson()) return Fail("Finish this form first, with ok or cancel.");
+    FormWinTag& form = *GetForm();
+    const bool isLost = IsUnsaved(form);
+    if (isLost) MayLose(form, "");
+    // Whoever waits for the form's end may ask something, for which the line isn't meant either.
+    terminal.ReadAgain();
+    FormWinClose(&form, saveNothing, 0);
+    return !isLost;
 }
 
 bool Session::Quit() {

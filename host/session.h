@@ -21,7 +21,8 @@ class TeskTableTag;
 struct WrittenForm;
 
 struct Command {
-    // While a form is open, the commands for lists have to wait. Two commands may have one name.
+    // While a form is open, a person's commands for lists have to wait, and a script's close it.
+    // Two commands may have one name.
     enum Place { inLists, inForms, anywhere };
 
     Place place;
@@ -92,6 +93,10 @@ class Session {
 
     // Something was entered in the front form, which would be lost with it.
     void NoteEntry();
+
+    // Refuses a person's command for lists while a form is open. Nobody finishes the form of a
+    // script, which has gone on: it is closed without saving, and the command is read again.
+    bool LeaveForm();
 
     // Whether something that was entered in the form would be lost with it.
     bool IsUnsaved(FormWinTag& form) const;

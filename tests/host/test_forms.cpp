@@ -171,7 +171,7 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
     const std::pair<std::string, std::string> cases[] = {
         {"set Name Annabel", "At most 5 characters fit here; this text has 7."},
         {"set Stay in Lima", "Type check Stay in first."},
-        {"set Pace fa", "Slow and steady\n  Fast\n  Faster"},
+        {"set Pace fa", "  Slow and steady  Fast             Faster"},
         {"set Nome x", "1 (Name), 2 (Name on Ticket)"},
         {"set 3 x", "Type check Stay in."},
         {"press 1", "8 (Rename)"},
@@ -186,6 +186,7 @@ TEST_F(TerminalForms, SaysWhatWouldWork) {
         {"help cell", "For example: cell new Item Hinge\n"},
         {"help fly", "There is no command \"fly\""},
     };
+    SitDown();
     for (const auto& [line, answer] : cases) {
         Fill(line + "; cancel");
         EXPECT_TRUE(Has(After(line), answer));

@@ -305,6 +305,26 @@ TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
     EXPECT_EQ(Names(GetShipListPtr()), "Kept Late Later Latest");
 }
 
+TEST_F(TerminalLists, AScriptThatGoesOnChangesNoEntryThatItHasLeft) {
+    ASSERT_TRUE(
+        Type("open Items; new Subtotal; set 2 Net; next; set 2 Sum; ok; new Group; "
+             "set 2 Kit; cell new Item Sum; ok"))
+        << typist.seen;
+    const std::string refused = "edit Kit; set 2 Net; ok; ";
+    const std::pair<std::string, std::string> cases[] = {
+        {refused + "new Subtotal; set 2 All; ok", "All Net Sum Kit"},
+        {refused + "menu New Item; set Type Subtotal; set 2 Due; ok", "All Due Net Sum Kit"},
+        {refused + "edit All; set 2 Total; ok", "Due Net Sum Total Kit"},
+        {refused + "set 2 Set; ok", "Due Net Sum Total Set"},
+        {"edit Set; set 2 Lost; press Custom Fields; new Subtotal; set 2 Top; ok",
+         "Due Net Sum Top Total Set"},
+    };
+    for (const auto& [lines, items] : cases) {
+        EXPECT_FALSE(Type(lines));
+        EXPECT_EQ(Names(GetItemListPtr()), items) << typist.seen;
+    }
+}
+
 TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {
     ASSERT_TRUE(Type(NewAccount("Credit Card", "Visa") + Opening("1,250.75") +
                      "press Save & Close; "
