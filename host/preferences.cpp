@@ -211,17 +211,31 @@ std::string WriteCount(std::size_t count, const std::string& what) {
     return std::to_string(count) + " " + what + (count == 1 ? "" : "s");
 }
 
-// Only a person can say what of it is taxable.
-bool OfferTaxes(Session& session) {
-    const Untaxed untaxed = FindUntaxed();
-    const std::size_t items = untaxed.items.size(), customers = untaxed.customers.size();
-    if (items + customers == 0) return true;
-    const std::string found = WriteCount(items, "item") + " and " +
-                              WriteCount(customers, "customer") + " have no tax code yet";
+// Only a person can say what of it shall be taxed.
+bool OfferTaxes(Session& session, const Untaxed& untaxed, const std::string& found,
+                const std::string& question) {
+    if (untaxed.items.empty() && untaxed.customers.empty()) return true;
     if (!session.terminal.IsPerson()) return session.Say(found + ", so they aren't taxed.");
-    if (!OVConfirmMsgO("Sales Tax", (found + ". Shall they be taxable?").c_str())) return true;
+    if (!OVConfirmMsgO("Sales Tax", (found + ". " + question).c_str())) return true;
     const Util::Status status = MakeTaxable(untaxed);
     return status.Succeeded() || session.Fail(status.GetMessage());
+}
+
+bool OfferTaxCodes(Session& session) {
+    const Untaxed untaxed = FindUntaxed();
+    return OfferTaxes(session, untaxed,
+                      WriteCount(untaxed.items.size(), "item") + " and " +
+                          WriteCount(untaxed.customers.size(), "customer") +
+                          " have no tax code yet",
+                      "Shall they be taxable?");
+}
+
+bool OfferTaxItem(Session& session, const std::string& item) {
+    const Untaxed untaxed = FindWithoutTaxItem();
+    return OfferTaxes(
+        session, untaxed,
+        "There is no tax item yet for " + WriteCount(untaxed.customers.size(), "taxable customer"),
+        "Shall they pay " + item + "?");
 }
 
 }  // namespace
@@ -245,7 +259,11 @@ bool Prefer(Session& session, const std::string& argument) {
                             Write({*setting}, session.terminal.GetWidth()));
     }
     session.Say(setting->name + ": " + setting->GetText());
-    return hadSalesTax || !PrefGetPrefHandle()->GetSalesTaxEnabled() || OfferTaxes(session);
+    const PrefsTag& preferences = *PrefGetPrefHandle();
+    if (!hadSalesTax && preferences.GetSalesTaxEnabled()) return OfferTaxCodes(session);
+    const bool choosesTax =
+        setting->name == "DefaultTaxItem" && preferences.GetDefaultTaxItem().IsValid();
+    return !choosesTax || OfferTaxItem(session, setting->GetText());
 }
 
 std::string AdviceOnPreferences(const std::string& text) {

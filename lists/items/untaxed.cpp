@@ -13,13 +13,22 @@ using namespace OvEnumerations;
 namespace {
 
 template <class Element, class Test>
-std::vector<int> FindWithoutCode(Test lacksCode) {
+std::vector<int> FindAll(Test test) {
     std::vector<int> found;
     AnyElement<Element>(0, [&](const Element& element) {
-        if (lacksCode(element)) found.push_back(element.GetRecNum());
+        if (test(element)) found.push_back(element.GetRecNum());
         return false;
     });
     return found;
+}
+
+// Jobs have the taxes of their customers, who have none of their own under the extended tax model.
+template <class Test>
+std::vector<int> FindCustomers(Test test) {
+    if (SeedbankCachedValues::UsingExtendedTaxModel()) return {};
+    return FindAll<CName>([&](const CName& name) {
+        return name.GetType() == NAME_CUSTOMER && !name.IsJob() && test(name);
+    });
 }
 
 template <class Element, class Change>
@@ -35,18 +44,17 @@ Util::Status ChangeUnderLocks(const std::vector<int>& recNums, Change change) {
 
 }  // namespace
 
-// Jobs have the taxes of their customers, who have none of their own under the extended tax model.
 Untaxed FindUntaxed() {
-    Untaxed untaxed;
-    untaxed.items = FindWithoutCode<CItem>([](const CItem& item) {
-        return item.UsesSalesTaxCodes() && item.GetSalesTaxCode().IsNotValid();
-    });
-    if (SeedbankCachedValues::UsingExtendedTaxModel()) return untaxed;
-    untaxed.customers = FindWithoutCode<CName>([](const CName& name) {
-        return name.GetType() == NAME_CUSTOMER && !name.IsJob() &&
-               name.GetSalesTaxCode().IsNotValid();
-    });
-    return untaxed;
+    const auto lacksCode = [](const auto& taxed) { return taxed.GetSalesTaxCode().IsNotValid(); };
+    return {.items = FindAll<CItem>(
+                [&](const CItem& item) { return item.UsesSalesTaxCodes() && lacksCode(item); }),
+            .customers = FindCustomers(lacksCode)};
+}
+
+Untaxed FindWithoutTaxItem() {
+    return {.customers = FindCustomers([](const CName& customer) {
+                return customer.GetTaxable() && customer.GetTaxItem().IsNotValid();
+            })};
 }
 
 Util::Status MakeTaxable(const Untaxed& untaxed) {
@@ -59,7 +67,8 @@ Util::Status MakeTaxable(const Untaxed& untaxed) {
     const CItem usual(Preferences().GetDefaultTaxItem().GetRecNum(), featurePlain);
     if (status.Succeeded()) {
         status = ChangeUnderLocks<CName>(untaxed.customers, [&](CName& customer) {
-            const ResultCode result = customer.SetTaxable(true);
+            const ResultCode result =
+                customer.GetTaxable() ? Result::ok : customer.SetTaxable(true);
             const bool isComplete = Result::Failed(result) || customer.GetTaxItem().IsValid();
             return isComplete ? result : customer.SetTaxItem(usual);
         });

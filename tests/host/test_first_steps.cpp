@@ -42,6 +42,24 @@ TEST_F(FirstSteps, WhatWasEnteredBeforeSalesTaxBecomesTaxableWithAYes) {
     EXPECT_TRUE(work.GetTaxable() && cora.GetTaxable()) << typist.seen;
     turnOn("");
     EXPECT_FALSE(Has(typist.seen, "no tax code"));
+
+    const auto chooseTax = [&](const std::string& answer) {
+        Type("prefer DefaultTaxItem State tax" + answer);
+        return cora.GetTaxItem().IsValid();
+    };
+    ASSERT_TRUE(
+        Type("open Item List; new Sales Tax Item; set 2 State tax; set Tax Rate 8; set 5 State; "
+             "Orva Add; ok"))
+        << typist.seen;
+    typist.isPerson = false;
+    EXPECT_FALSE(chooseTax(""));
+    EXPECT_TRUE(Has(typist.seen, "no tax item yet for 1 taxable customer, so they aren't taxed"));
+    typist.isPerson = true;
+    EXPECT_FALSE(chooseTax("; No"));
+    EXPECT_TRUE(Has(typist.seen, "no tax item yet for 1 taxable customer. Shall they pay State"));
+    EXPECT_TRUE(chooseTax("; Yes")) << typist.seen;
+    chooseTax("");
+    EXPECT_FALSE(Has(typist.seen, "no tax item"));
 }
 
 TEST_F(FirstSteps, TheColumnsOfAListAreThoseThatTheUserLeft) {
