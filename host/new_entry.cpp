@@ -6,6 +6,7 @@
 
 #include "host/entering.h"
 #include "host/list_commands.h"
+#include "host/list_reading.h"
 #include "host/words.h"
 #include "platform/basekit/resources.h"
 #include "platform/commandhub/menu.h"
@@ -90,6 +91,13 @@ bool CreateOfType(Session& session, const EdListWindow& window, const std::strin
     return false;
 }
 
+// What opens a list also names its entries: "open Customer" and there "new Customer".
+bool Opens(const std::string& name, const EdListWindow& window) {
+    const std::optional<ListView> view = FindView(name);
+    return view ? view->list == window.m_list && view->view == window.m_view
+                : FindLists(name) == std::vector{window.m_list};
+}
+
 }  // namespace
 
 bool CreateEntry(Session& session, const std::string& kind) {
@@ -108,6 +116,7 @@ bool CreateEntry(Session& session, const std::string& kind) {
     if (type.size() == 1) return CreateOfType(session, *window, types[type.front()]);
     const std::vector<std::size_t> own = Match(NamesOf(ownItems), kind);
     if (own.size() == 1) return RunMenuCommand(session, *window, ownItems[own.front()].command);
+    if (hasUsual && Opens(kind, *window)) return RunMenuCommand(session, *window, menuNew);
 
     const std::vector<std::string> names = types.empty() ? NamesOf(Further(ownItems)) : types;
     return session.Fail(names.empty() ? "No type can be named in this list. Type new alone."

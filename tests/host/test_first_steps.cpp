@@ -80,7 +80,7 @@ TEST_F(FirstSteps, NewKnowsTheKindsOfEntriesAndNoOthers) {
     }
     ASSERT_TRUE(
         Type("new Expen\t; new expense; set Account Name Rent; ok; "
-             "open Customers; new; set 1 Cora; ok; select Cora; new job; set 1 Roof; ok; "
+             "open Customers; new Customer; set 1 Cora; ok; select Cora; new job; set 1 Roof; ok; "
              "open Memorized Transaction List; new group; set 1 Monthly; ok; "
              "open Item List; new service; cancel"))
         << typist.seen;
@@ -93,7 +93,7 @@ TEST_F(FirstSteps, NewKnowsTheKindsOfEntriesAndNoOthers) {
 
 TEST_F(FirstSteps, ARefusalNamesThePreferenceAndAFormWaitsForIt) {
     const std::pair<const char*, const char*> cases[] = {
-        {"open Customers; new Customer", "Type new alone, or new and Job."},
+        {"open Customers; new Vendor", "Type new alone, or new and Job."},
         {"prefer UoMFeature on", "2 several"},
         {"open Templates; new Statement", "Type new alone."},
         {"open Terms; new Standard", "Type new alone."},
