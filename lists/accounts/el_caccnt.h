@@ -393,7 +393,7 @@ class CAccnt : public TreeElement<ListElement<CAccnt, AccntType, AccntRow, GetAc
     // An account that other companies share stays active.
     ResultCode ValidateIsHidden(unsigned char hidden) override;
     bool CanHide() const override;
-    // Vendors whose bills begin with it.
+    // Vendors whose bills begin with it or with one of its parts.
     std::string GetWhoMissesIt() const override;
     bool IsSpecialRecord() const override { return GetSpecial() != OvEnumerations::SPECIAL_NONE; }
     void InitializeEditForm(FormWinTag* form, short view) override;

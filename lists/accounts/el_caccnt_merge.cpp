@@ -1,5 +1,7 @@
 // What refers to an account: whether there is anything, so that it can't be deleted, and how all of
 // it moves to another account when two become one.
+#include <set>
+
 #include "lists/accounts/el_accnt.h"
 #include "lists/items/el_citem.h"
 #include "lists/items/el_item.h"
@@ -22,6 +24,7 @@
 #include "platform/entrymill/sales_tax_vendor.h"
 #include "platform/entrymill/transactions.h"
 #include "platform/extrapack/form_1099.h"
+#include "platform/formsmith/screen.h"
 #include "platform/hostframe/closed_books.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/queryforge/columns.h"
@@ -246,6 +249,10 @@ ResultCode CAccnt::ValidateIsHidden(unsigned char hidden) {
 bool CAccnt::CanHide() const {
     constexpr int isOnline = 793, isOn1099Forms = 804, hasBalance = 3123;
     if (GetOnlineEnabled(true)) OVWarnMsgO(isOnline);
+    // Only a person can think better of it.
+    if (const Screen* screen = GetScreen(); screen && screen->IsPerson()) {
+        if (const std::string who = GetWhoMissesIt(); !who.empty()) OVInfoMsgO(who.c_str());
+    }
     const auto agrees = [](int question) {
         return OVConfirmMsgO("", Text(Strings::refusals, question).c_str());
     };
@@ -257,14 +264,20 @@ bool CAccnt::CanHide() const {
 std::string CAccnt::GetWhoMissesIt() const {
     constexpr int beginBills = 3124;
     constexpr std::size_t mostNamed = 10;
-    NameAccountAssociationTable::TheTable names;
-    names.LoadByAccount(GetRecNum()).LogFailure();
-    std::vector<std::string> vendors;
-    NameAccountAssociationTable::AnElement each;
-    for (int at = 0; at < names.NumberInCollection() && names.GetElement(at, each).Succeeded();
-         ++at) {
-        vendors.push_back(CName(each.name, featurePlain).GetName());
-    }
+    std::set<std::string> all;
+    const auto addVendorsOf = [&](const CAccnt& account) {
+        NameAccountAssociationTable::TheTable names;
+        names.LoadByAccount(account.GetRecNum()).LogFailure();
+        NameAccountAssociationTable::AnElement each;
+        for (int at = 0; at < names.NumberInCollection() && names.GetElement(at, each).Succeeded();
+             ++at) {
+            all.insert(CName(each.name, featurePlain).GetName());
+        }
+        return false;
+    };
+    addVendorsOf(*this);
+    AnyPart(*this, addVendorsOf);
+    std::vector<std::string> vendors(all.begin(), all.end());
     if (vendors.size() > mostNamed) {
         const std::size_t others = vendors.size() - mostNamed;
         vendors.resize(mostNamed);

@@ -497,6 +497,16 @@ TEST_F(AccountRulesTest, AnAccountStaysForTheBillsOfAVendor) {
     ASSERT_TRUE(EdListPurge({EL_ACCNT})) << LastMessage();
     EXPECT_NE(Names(GetAccntListPtr()).find("Rent"), std::string::npos);
     EXPECT_EQ(Names(GetAccntListPtr()).find("Unused"), std::string::npos);
+    {
+        struct Script : Person {
+            bool IsPerson() const override { return false; }
+        } script;
+        EXPECT_TRUE(rent.CanHide());
+        EXPECT_TRUE(script.messages.empty());
+    }
+    EXPECT_TRUE(rent.CanHide());
+    EXPECT_TRUE(Said("The bills of Mill begin with it.")) << LastMessage();
+    person.messages.clear();
     person.clicks = {"&Yes"};
     EXPECT_TRUE(EdListDoDelete(GetAccntListPtr(), 0, &rent, true, deleteNow));
     EXPECT_TRUE(Said("The bills of Mill begin with it.")) << LastMessage();
