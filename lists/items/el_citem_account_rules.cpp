@@ -43,11 +43,16 @@ ResultCode ItemValidation::CheckAccountsAreThere() {
     return isDeposited && !hasReceiver ? depositAccountMissing : Result::ok;
 }
 
-ResultCode ItemValidation::CheckClosedBooks(const CAccnt* former, ResultCode refusal) {
+ResultCode ItemValidation::CheckClosedBooks(const CAbstractEdListElement* former,
+                                            ResultCode refusal) {
     // Whoever has agreed once isn't asked again.
     if (!m_asks || m_mayChangeClosedBooks) return Result::ok;
     std::vector<std::pair<long, int>> moved{{QueryColumn::lineItem, m_old->GetRecNum()}};
-    if (former) moved.emplace_back(QueryColumn::lineAccount, former->GetRecNum());
+    if (former) {
+        const bool isAccount = former->GetEdListType() == EL_ACCNT;
+        moved.emplace_back(isAccount ? QueryColumn::lineAccount : QueryColumn::lineVendor,
+                           former->GetRecNum());
+    }
     if (!HasClosedLines(moved)) return Result::ok;
     // Nobody takes back a change without being there.
     const bool isPersonThere = m_form || EdListIsRestored(m_item);
@@ -164,5 +169,7 @@ ResultCode ItemValidation::AskAboutTaxAgency() {
         m_item.GetEdListConfirm()->ConfirmChangeTaxAgency(m_item.GetName());
     if (answer != confirmYes && answer != confirmNo) return taxAgencyChangeDeclined;
     m_state->replaceTaxAgency = answer == confirmYes;
-    return m_state->replaceTaxAgency ? CheckClosedBooks(nullptr) : Result::ok;
+    const CName& former = m_old->GetTaxAgency();
+    return m_state->replaceTaxAgency ? CheckClosedBooks(former.IsValid() ? &former : nullptr)
+                                     : Result::ok;
 }

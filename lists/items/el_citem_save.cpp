@@ -338,8 +338,8 @@ bool CItem::FollowsWithoutState() const {
 Util::Status CItem::CarryIntoTransactions(const CItem& before, const CItemEditStateType* state) {
     if (GetType() == ITEM_SALES_TAX && GetTaxAgency().IsValid() &&
         !(GetTaxAgency() == before.GetTaxAgency())) {
-        const Util::Status status =
-            ItemReplaceVendor(*this, GetTaxAgency(), !state || !state->replaceTaxAgency);
+        const Util::Status status = ItemReplaceVendor(*this, GetTaxAgency(), before.GetTaxAgency(),
+                                                      !state || !state->replaceTaxAgency);
         if (status.Failed()) return status;
     }
     std::vector<ItemAccntChange> changes;

@@ -72,9 +72,9 @@ class ItemValidation {
         bool alwaysFollows = false;
     };
     ResultCode AskWhetherTransactionsFollow(const AccountChange& change, bool& follow);
-    // Whether the item's lines may leave the account, or without one follow another name, those of
-    // closed books included.
-    ResultCode CheckClosedBooks(const CAccnt* former,
+    // Whether the item's lines may leave the account or the tax agency, or without one all that
+    // they have, those of closed books included.
+    ResultCode CheckClosedBooks(const CAbstractEdListElement* former,
                                 ResultCode refusal = ItemResult::accountChangeRefused);
     bool Is(OvEnumerations::ItemTypeType type) const { return m_item.GetType() == type; }
     bool MayChangeType() const {

@@ -48,8 +48,10 @@ Util::Status ItemReplaceAccnts(const ElementRef& item, const std::vector<ItemAcc
 // Where the item's purchases are posted. What has one account for both sides is bought into that
 // one.
 const CAccnt& GetCostAccnt(const CItem& item);
-// Gives the lines of a sales tax item the agency that it is owed to: all of them, or none.
+// Gives the lines of a sales tax item the agency that it is owed to: all of them, or none. With an
+// old agency, what is owed to others stays there, but for memorized lines.
 Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor,
+                               const ElementRef& oldVendor = ElementRef(OvEnumerations::EL_NAME),
                                bool onlyMemorized = false);
 
 // Which types the form of a new item offers, see CItem::SetFixedAssetInitMode.

@@ -165,9 +165,13 @@ Util::Status TransUpdateItemAccnt(const CItem& item, const std::vector<ItemAccnt
     });
 }
 
-Util::Status TransUpdateItemVendor(const ElementRef& item, const ElementRef& vendor) {
+Util::Status TransUpdateItemVendor(const ElementRef& item, const ElementRef& vendor,
+                                   const ElementRef& oldVendor) {
     return ChangeTargs(item, [&](TargType& line) {
-        if (line.GetName() == vendor || line.GetMaster().GetMemorized()) return false;
+        const bool isOwedToOther = oldVendor.IsValid() && !(line.GetName() == oldVendor);
+        if (isOwedToOther || line.GetName() == vendor || line.GetMaster().GetMemorized()) {
+            return false;
+        }
         CNotify<CNotifyDataLineMoving>::NotifyAll({item, line, vendor});
         line.SetName(vendor);
         return true;
@@ -208,10 +212,12 @@ Util::Status ItemReplaceAccnt(const ElementRef& item, const ElementRef& newAccnt
 }
 
 Util::Status ItemReplaceVendor(const ElementRef& item, const ElementRef& vendor,
-                               bool onlyMemorized) {
+                               const ElementRef& oldVendor, bool onlyMemorized) {
     constexpr int changingVendor = 70;
     return ChangeLines(
         changingVendor,
-        [&] { return onlyMemorized ? Util::Status() : TransUpdateItemVendor(item, vendor); },
+        [&] {
+            return onlyMemorized ? Util::Status() : TransUpdateItemVendor(item, vendor, oldVendor);
+        },
         [&] { return MTransItemReplaceVendor(item, vendor); });
 }

@@ -110,6 +110,7 @@ class ItemBooksTest : public AccountTest {
         TargType line, other;
         line.SetMaster(master);
         line.SetItem(item);
+        line.SetName(item.GetTaxAgency());
         line.SetAccnt(account);
         line.SetQuantity(Units(sign));
         line.SetAmount(Dollars(10 * sign));

@@ -1,4 +1,5 @@
 // What has to be right before an item is saved, what it may be changed to, and what it is told.
+#include "lists/items/el_item.h"
 #include "lists/pricing/el_cpricelevel.h"
 #include "lists/pricing/itempricemgr.h"
 #include "lists/small/el_csalestaxcode.h"
@@ -581,10 +582,10 @@ TEST_F(ItemRulesTest, StockFollowsItsAccountOrTheSaveFailsWhole) {
     EXPECT_EQ(bolt.GetValOnHand(), Dollars(20));
 }
 
-TEST_F(ItemRulesTest, ATaxIsOwedToItsNewAgencyFromNowOnOrFromTheBeginning) {
+TEST_F(ItemRulesTest, WhatATaxOwesItsAgencyIsOwedToTheNextOneIfAPersonSaysSo) {
     const CItem tax = AddItem("City", ITEM_SALES_TAX);
-    const int sold = Enter(TVIEW_INVOICE, tax, tax.GetPostAccnt()),
-              memorized = Enter(TVIEW_INVOICE, tax, tax.GetPostAccnt(), true);
+    const auto sell = [&] { return Enter(TVIEW_INVOICE, tax, tax.GetPostAccnt()); };
+    const int first = sell(), memorized = Enter(TVIEW_INVOICE, tax, tax.GetPostAccnt(), true);
     const CName city = AddName(NAME_VENDOR, "Town Hall"), county = AddName(NAME_VENDOR, "County");
     const auto owe = [&](const CName& agency, const char* answer) {
         person.clicks = {answer};
@@ -592,13 +593,16 @@ TEST_F(ItemRulesTest, ATaxIsOwedToItsNewAgencyFromNowOnOrFromTheBeginning) {
     };
     EXPECT_EQ(owe(city, "Cancel"), taxAgencyChangeDeclined);
     EXPECT_EQ(Stored(tax).GetTaxAgency(), state);
-    const TargType before = Line(sold);
-    for (const auto& [agency, answer, owed] :
-         {std::tuple{city, "&No", before.GetName()}, {county, "&Yes", ElementRef(county)}}) {
-        ASSERT_EQ(owe(agency, answer), Result::ok);
-        EXPECT_EQ(Line(sold).GetName(), owed);
+    ASSERT_EQ(owe(city, "&No"), Result::ok);
+    const int second = sell();
+    for (const CName& agency : {county, city}) {
+        ASSERT_EQ(owe(agency, "&Yes"), Result::ok);
+        EXPECT_EQ(Line(first).GetName(), ElementRef(state)) << "It was paid there.";
+        EXPECT_EQ(Line(second).GetName(), ElementRef(agency));
         EXPECT_EQ(Line(memorized).GetName(), ElementRef(agency));
     }
+    EXPECT_OK(ItemReplaceVendor(tax, county));
+    EXPECT_EQ(Line(first).GetName(), ElementRef(county)) << "Who names no old agency means all.";
 }
 
 TEST_F(ItemRulesTest, ARefusedLockLeavesNoneBehind) {
