@@ -894,8 +894,8 @@ class CItem : public TreeElement<SmallListElement<CItem, ItemType, ItemListTag, 
         std::vector<std::shared_ptr<CAbstractEdListElement>> lockedAccounts;
         bool holdsLockForWrite = false;
         std::map<int, std::shared_ptr<CustomFieldComboBox>> customFieldCombos;
-        bool isToldOfCustomField = false;  // by their dialog, after a save was refused
-        int unitSetOfWizard = 0;           // that the wizard which turns units on has made
+        bool isToldWhy = false;   // the person, before the refusal of a save is shown
+        int unitSetOfWizard = 0;  // that the wizard which turns units on has made
         std::shared_ptr<UOMSetComboBox> unitSetCombo;
         std::shared_ptr<UOMComboBox> tableUnitCombo;
         std::shared_ptr<ItemPrefWatcher> prefWatcher;

@@ -56,7 +56,9 @@ ResultCode ItemValidation::CheckClosedBooks(const CAbstractEdListElement* former
     if (!HasClosedLines(moved)) return Result::ok;
     // Nobody takes back a change without being there.
     const bool isPersonThere = m_form || EdListIsRestored(m_item);
-    m_mayChangeClosedBooks = CItem::Succeeded(AskToChangeClosedBooks(isPersonThere));
+    const Util::Status asked = AskToChangeClosedBooks(isPersonThere);
+    m_mayChangeClosedBooks = CItem::Succeeded(asked);
+    m_item.m_edit.isToldWhy = asked.Failed() && asked.GetMessage().empty();
     return m_mayChangeClosedBooks ? Result::ok : refusal;
 }
 

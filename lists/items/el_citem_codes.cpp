@@ -146,7 +146,7 @@ bool CItem::GetErrorStringForResult(ResultCode code, char* text, Util::TString& 
         focusObject = barcodeField;
         return say(words.c_str());
     }
-    if (std::exchange(m_edit.isToldOfCustomField, false)) return true;
+    if (std::exchange(m_edit.isToldWhy, false)) return true;
     char ofCustomField[CustomFieldsDataType::MAX_MESSAGE_SIZE] = "";
     if (IsOfCustomField(code, customFieldInvalid)) {
         CustomFieldsDataType::GetErrorInvalidMessage(ofItems, code, ofCustomField);

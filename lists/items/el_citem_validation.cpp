@@ -486,5 +486,5 @@ void CItem::TweakFormUIOnValidateFailed(FormWinTag* form, ResultCode result) {
     }
     if (!CustomFieldsDataType::IsItemCustomFieldError(result)) return;
     ShowCustomFields(form);
-    m_edit.isToldOfCustomField = true;
+    m_edit.isToldWhy = true;
 }

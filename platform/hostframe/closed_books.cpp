@@ -47,13 +47,14 @@ std::string ClosedBooksRemark() { return Text(texts, remark); }
 
 Util::Status AskToChangeClosedBooks(bool isPersonThere, const std::string& ownQuestion) {
     if (agreements > 0) return {};
-    const bool isAllowed =
-        isPersonThere && !ServesProgram() &&
-        FeaturePermissionAvailable(changeClosedTransactions, 0) &&
-        OVConfirmMsgO("", ownQuestion.empty()
-                              ? Text(texts, question, DateToString(GetLastClosedDay())).c_str()
-                              : ownQuestion.c_str());
-    return isAllowed ? Util::Status() : Util::Status(Result::fail, Text(texts, refusal));
+    if (!isPersonThere || ServesProgram() ||
+        !FeaturePermissionAvailable(changeClosedTransactions, 0)) {
+        return {Result::fail, Text(texts, refusal)};
+    }
+    const bool agrees = OVConfirmMsgO(
+        "", ownQuestion.empty() ? Text(texts, question, DateToString(GetLastClosedDay())).c_str()
+                                : ownQuestion.c_str());
+    return agrees ? Util::Status() : Util::Status(Result::fail, "");
 }
 
 ClosedBooksAgreement::ClosedBooksAgreement(const std::string& ownQuestion)

@@ -21,8 +21,9 @@ bool HasClosedLines(const std::vector<std::pair<long, int>>& recNumsByColumn);
 
 // For a question about something that closed books don't stand against, but that changes them.
 std::string ClosedBooksRemark();
-// For who changes something there. Fails, with the reason, unless a person agrees to it now. A
-// person who hasn't just changed anything needs a question that says what this is about.
+// For who changes something there. Fails unless a person agrees to it now: with the reason, or with
+// an empty text after a person's no. A person who hasn't just changed anything needs a question
+// that says what this is about.
 Util::Status AskToChangeClosedBooks(bool isPersonThere, const std::string& ownQuestion = {});
 // The same for several changes, about which the person is asked once: while this lives, a person
 // who has agreed isn't asked again.

@@ -110,7 +110,8 @@ Util::Status MergeAndDelete(EdListTag* list, CAbstractEdListElement& element,
     if (status.Failed()) return status;
     if (GetVersions(element, survivor) != judged) return {Result::fail, overtaken};
     const bool makesActive = MakesActive(element, survivor);
-    if (!element.Merge(survivor)) return element.GetLastFailure(Refusal::notMerged);
+    // Without a reason after a person's no.
+    if (!element.Merge(survivor)) return {Result::fail, CAbstractEdListElement::LastFailure()};
     element.UpdateDocManForMerge(survivor);
     element.DoDataSpecificPostMergeProcessing();
     CNotifyDataEdListElement{elementMerged, list, &element, &survivor}.NotifyAll();

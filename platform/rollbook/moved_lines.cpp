@@ -25,7 +25,7 @@ bool MovedLines::GoBackWith(const std::function<bool()>& writeBack) {
     const bool asks = AreInClosedBooks();
     if (asks) {
         const Util::Status asked = AskToChangeClosedBooks(true);
-        if (asked.Failed()) OVWarnMsgO(asked.GetMessage().c_str());
+        if (!asked.GetMessage().empty()) OVWarnMsgO(asked.GetMessage().c_str());
         if (asked.Failed()) return false;
     }
     m_goBack = true;

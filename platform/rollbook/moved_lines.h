@@ -22,7 +22,7 @@ class MovedLines final : CNotify<CNotifyDataLineMoving>, CNotify<CNotifyDataEdLi
 
     // Calls `writeBack`, whose save gives the lines what they had before: those that are still
     // where the change has brought them. False, also when that would change closed books and nobody
-    // may or wants to; then the person has been told.
+    // may or wants to; then the person knows why.
     bool GoBackWith(const std::function<bool()>& writeBack);
     // Whether a person has agreed to that for what is being written back.
     static bool MayChangeClosedBooks();

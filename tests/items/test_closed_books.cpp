@@ -65,6 +65,7 @@ class ClosedBooksTest : public ItemFormTest {
         act();
         EXPECT_EQ(Books(), before);
         EXPECT_EQ(anna.asked, 1);
+        EXPECT_GT(anna.messages.back().buttons.size(), 1) << "Who has said no needs no reason.";
         anna.agrees = true;
         act();
         EXPECT_NE(Books(), before);
