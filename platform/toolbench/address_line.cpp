@@ -5,7 +5,9 @@
 #include <span>
 #include <string>
 
+#include "platform/basekit/text.h"
 #include "platform/choicebook/current_prefs.h"
+#include "platform/toolbench/amount_formats.h"
 #include "platform/toolbench/countries.h"
 #include "platform/toolbench/states.h"
 
@@ -43,40 +45,39 @@ bool IsAmericanState(string_view text) {
 }
 
 bool IsAustralianState(string_view text) {
-    constexpr string_view states[] = {"ACT", "NSW", "NT", "QLD", "SA", "TAS", "VIC", "WA"};
-    return std::ranges::count(states, text) != 0;
+    constexpr string_view states[] = {"ACT", "Australian Capital Territory",
+                                      "NSW", "New South Wales",
+                                      "NT",  "Northern Territory",
+                                      "QLD", "Queensland",
+                                      "SA",  "South Australia",
+                                      "TAS", "Tasmania",
+                                      "VIC", "Victoria",
+                                      "WA",  "Western Australia"};
+    return std::ranges::any_of(
+        states, [&](string_view state) { return Util::EqualIgnoringCase(state, text); });
 }
-
-bool IsAnyText(string_view) { return true; }
-
-// How a country writes the line, which it is known by.
-struct Custom {
-    std::span<const string_view> postcodes;
-    bool (*isState)(string_view text);
-    bool isPostcodeFirst;
-};
-
-// Where a state may be missing, and many streets begin with a number like a European postcode.
-constexpr Custom inNorthAmerica[] = {
-    {american, IsAnyText, false}, {canadian, IsAnyText, false}, {british, IsAnyText, false}};
-
-constexpr Custom elsewhere[] = {{american, IsAmericanState, false},
-                                {canadian, IsAnyText, false},
-                                {british, IsAnyText, false},
-                                {indian, IsAnyText, false},
-                                {australian, IsAustralianState, false},
-                                {european, IsAnyText, true}};
 
 bool IsCompanyInNorthAmerica() { return IsInNorthAmerica(Preferences().GetCountry()); }
 
-// Null when no country writes these.
-const Custom* FindCustom(string_view state, string_view zip) {
-    const std::span<const Custom> customs =
-        IsCompanyInNorthAmerica() ? std::span<const Custom>(inNorthAmerica) : elsewhere;
-    const auto found = std::ranges::find_if(customs, [&](const Custom& custom) {
-        return IsAny(custom.postcodes, zip) && custom.isState(state);
-    });
-    return found == customs.end() ? nullptr : &*found;
+bool IsCompanyInContinentalEurope() {
+    constexpr string_view currencies[] = {"ALL", "BAM", "CHF", "CZK", "DKK", "EUR", "HUF",
+                                          "MDL", "MKD", "NOK", "PLN", "RON", "RSD", "SEK"};
+    return !IsCompanyInNorthAmerica() &&
+           std::ranges::count(currencies, AmountFormats::Of(0).GetCurrencyCode()) != 0;
+}
+
+// Addresses in America and Australia are written as there.
+bool IsPostcodeFirst(const Place& place) {
+    return IsAny(european, place.zip) && !IsAmericanState(place.state) &&
+           !IsAustralianState(place.state) && IsCompanyInContinentalEurope();
+}
+
+// Outside North America "12 High St, Leeds LS1 4AP" and "Sea View Tower, Flat 1204" tell no town.
+bool HasHouseNumber(const Place& place) {
+    const bool isBehindWord = !place.state.empty() && !IsAustralianState(place.state);
+    return !IsCompanyInNorthAmerica() &&
+           ((isBehindWord && IsAny(australian, place.zip)) ||
+            place.city.find_first_of("0123456789") != place.city.npos);
 }
 
 // "6300 Zug", "2611 LG Delft" or "53100 Siena, SI".
@@ -88,10 +89,9 @@ std::optional<Place> ReadPostcodeFirst(string_view line) {
     const std::size_t secondWord = std::min(front.find(' ', firstWord + 1), front.size());
     for (const std::size_t end : {secondWord, firstWord}) {
         const Place place{WithoutBlanks(front.substr(end)), state, front.substr(0, end)};
-        const Custom* custom = FindCustom(place.state, place.zip);
         const bool hasTown =
             !place.city.empty() && !std::isdigit(static_cast<unsigned char>(place.city.front()));
-        if (custom && custom->isPostcodeFirst && hasTown) return place;
+        if (hasTown && IsPostcodeFirst(place)) return place;
     }
     return std::nullopt;
 }
@@ -124,11 +124,8 @@ std::optional<Place> ReadTownFirst(string_view line) {
         digit == behind.size() ? digit : behind.substr(0, digit).find_last_of(' ') + 1;
     const Place place{WithoutBlanks(line.substr(0, end)), WithoutBlanks(behind.substr(0, start)),
                       behind.substr(start)};
-    const Custom* custom = FindCustom(place.state, place.zip);
-    // Former versions wrote "Zug, 6300".
-    const bool isPlace = place.zip.empty()
-                             ? IsAmericanState(place.state)
-                             : custom && (!custom->isPostcodeFirst || place.state.empty());
+    const bool isPlace = place.zip.empty() ? IsAmericanState(place.state)
+                                           : IsPostcode(place.zip) && !HasHouseNumber(place);
     if (!isPlace || place.city.empty() || place.state.find(',') != place.state.npos) {
         return std::nullopt;
     }
@@ -142,25 +139,32 @@ string_view WithoutBlanks(string_view text) {
     return text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
+bool IsPostcode(string_view text) {
+    return IsAny(american, text) || IsAny(canadian, text) || IsAny(british, text) ||
+           (!IsCompanyInNorthAmerica() && (IsAny(indian, text) || IsAny(european, text)));
+}
+
 bool NeedsState(string_view zip) {
     return IsAny(canadian, zip) || (IsAny(american, zip) && IsCompanyInNorthAmerica());
 }
 
-std::string JoinPlace(const Place& place) {
-    // An import may have left blanks around them.
-    const string_view city = WithoutBlanks(place.city), state = WithoutBlanks(place.state),
-                      zip = WithoutBlanks(place.zip);
-    const Custom* custom = FindCustom(state, zip);
-    const bool isZipFirst = custom && custom->isPostcodeFirst;
+std::string JoinPlace(const Place& place, bool isPostcodeFirst) {
     std::string line;
     const auto append = [&](const char* separator, string_view part) {
         if (!part.empty()) line.append(line.empty() ? "" : separator).append(part);
     };
-    if (isZipFirst) append("", zip);
-    append(" ", city);
-    append(", ", state);
-    if (!isZipFirst) append(state.empty() ? ", " : " ", zip);
+    if (isPostcodeFirst) append("", place.zip);
+    append(" ", place.city);
+    append(", ", place.state);
+    if (!isPostcodeFirst) append(place.state.empty() ? ", " : " ", place.zip);
     return line;
+}
+
+std::string JoinPlace(const Place& place) {
+    // An import may have left blanks around them.
+    const Place parts{WithoutBlanks(place.city), WithoutBlanks(place.state),
+                      WithoutBlanks(place.zip)};
+    return JoinPlace(parts, IsPostcodeFirst(parts));
 }
 
 std::optional<Place> ReadPlace(string_view line) {

@@ -1,5 +1,5 @@
 // The line of an address that tells the place: "Salem, OR 97301", "Toronto, Ontario M5V 2T6" or
-// "Leeds, LS1 4AP", also without the comma; and "8001 Basel" for companies outside North America.
+// "Leeds, LS1 4AP", also without the comma; and "8001 Basel" for companies in continental Europe.
 // Any other way to write it is for people alone.
 #pragma once
 
@@ -27,8 +27,10 @@ struct Place {
 };
 // As people there write it. What has the form of a postcode is read again.
 std::string JoinPlace(const Place& place);
+std::string JoinPlace(const Place& place, bool isPostcodeFirst);
 // The line may lack the ZIP code if its state is a known one, or else the state.
 std::optional<Place> ReadPlace(std::string_view line);
+bool IsPostcode(std::string_view text);
 // Americans and Canadians write the state or province.
 bool NeedsState(std::string_view zip);
 

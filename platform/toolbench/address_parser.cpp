@@ -74,7 +74,9 @@ struct Told {
         const bool city = take(entered.city), zip = take(entered.zip), state = take(entered.state);
         all = city && zip && state;
         noOtherWord = std::ranges::none_of(rest, [](unsigned char c) { return std::isalpha(c); });
-        nothingElse = std::ranges::none_of(rest, [](unsigned char c) { return std::isalnum(c); });
+        // Beside the town may stand its former postcode.
+        nothingElse = std::ranges::none_of(rest, [](unsigned char c) { return std::isalnum(c); }) ||
+                      (*entered.city && city && IsPostcode(WithoutBlanks(rest)));
     }
     bool all, noOtherWord, nothingElse;
 };
@@ -103,10 +105,19 @@ void AddPlace(const AddressDetailType& entered, const std::vector<std::string>& 
     lines.insert(lines.begin() + std::min(at, lines.size()), place.begin(), place.end());
 }
 
+bool AreSameLetters(std::string_view one, std::string_view other) {
+    return CodePage::ToBaseLetters(one) == CodePage::ToBaseLetters(other);
+}
+
 bool IsAmong(const std::vector<std::string>& lines, std::string_view text) {
-    return std::ranges::any_of(lines, [&](const std::string& line) {
-        return CodePage::ToBaseLetters(line) == CodePage::ToBaseLetters(text);
-    });
+    return std::ranges::any_of(lines, [&](const auto& line) { return AreSameLetters(line, text); });
+}
+
+// Whether the line that was taken for the place may be the street: it stands first or below whom it
+// leads to, and looks like "1250 route de Nice" or "12 Main St, Salem OR 97301".
+bool MayBeStreet(std::size_t line, const char* town) {
+    return line <= 1 && (!IsInNorthAmerica(Preferences().GetCountry()) ||
+                         std::strpbrk(town, "0123456789") != nullptr);
 }
 
 }  // namespace
@@ -180,7 +191,10 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
     const std::vector<std::string> typed =
         before ? GetUsedLines(before->block) : std::vector<std::string>();
     const std::size_t at = FindPlace(typed);
-    if (before && at == typed.size()) {
+    const bool isStreet = at < typed.size() && MayBeStreet(at, before->city) &&
+                          !AreSameLetters(before->city, edited->city);
+    if (isStreet && !IsAmong(lines, typed[at])) lines.push_back(typed[at]);
+    if (before && (at == typed.size() || isStreet)) {
         AddPlace(*edited, place, lines);
     } else {
         const bool isKept =

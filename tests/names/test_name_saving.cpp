@@ -241,11 +241,11 @@ TEST_F(NameSavingTest, TheLineOfAnEmployeesPlaceFollowsCodeThatDoesNotSetIt) {
     constexpr int elsewhere = 3;
     Prefer([](PrefsTag& preferences) { preferences.SetCountry(elsewhere); });
     ASSERT_TRUE(AllTaken({emma.SetCity("Zug"), emma.SetState(""), emma.SetZip("6300")}));
-    emma.SetAddr(2, "Zug, 6300");  // as former versions wrote it
+    emma.SetAddr(2, "6300 Zug");  // as former versions wrote it
     ASSERT_EQ(emma.Save(), Result::ok);
     ASSERT_TRUE(AllTaken({emma.SetCity("Bern"), emma.SetZip("3000")}));
     ASSERT_EQ(emma.Save(), Result::ok);
-    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "3000 Bern");
+    EXPECT_STREQ(Get(emma.GetRecNum()).GetAddr(2), "Bern, 3000");
 }
 
 TEST_F(NameSavingTest, AFailedSaveTakesBackTheNameThatIsPrinted) {

@@ -6,9 +6,19 @@
 #include <cstring>
 #include <sstream>
 
+#include "platform/toolbench/amount_formats.h"
 #include "tests/platform/company_in.h"
 
 namespace {
+
+class CompanyWithEuros final : AmountFormats {
+    CurrencyFormat GetFormat(int) const override {
+        CurrencyFormat format;
+        format.SetCurrencyCode("EUR");
+        return format;
+    }
+    CompanyIn m_company{CompanyIn::elsewhere};
+};
 
 // "1 Elm St|Reno, NV 89501" below the name, and "Reno|NV|89501".
 AddressDetailType Make(const char* lines, const char* parts) {
@@ -40,6 +50,8 @@ TEST(AddressLinesTest, AreTheStreetsOfAFormWithoutThePlace) {
         {"1 Elm St|Apt 2|Reno, NV 89501", "Reno|NV|89501", "1 Elm St|Apt 2"},
         {"1 Elm St|Apt 2|Box 3", "Reno|NV|89501", "1 Elm St|Apt 2"},
         {"1 High St|Leeds, LS1 4AP", "Leeds||LS1 4AP", "1 High St"},
+        // As former versions wrote it.
+        {"1 George St|2000 Sydney", "Sydney||2000", "1 George St"},
         {"Lincoln|1 Elm St|Lincoln, NE 68501", "Lincoln|NE|68501", "Lincoln|1 Elm St"},
         {"1 Elm St|Sparks, NV 89431", "Reno|NV|89501", "1 Elm St|Sparks, NV 89431"},
     };
@@ -125,43 +137,73 @@ TEST(AddressLinesTest, StayAsPeopleWriteThemWhereTheyLive) {
     }
 }
 
-// What a person enters of a place in the dialog, where the lines don't tell it yet.
+// As a person does in the dialog.
+AddressDetailType EnterPlace(const char* lines, const char* parts) {
+    const AddressDetailType before = Parse(lines);
+    AddressDetailType edited = Make("", parts);
+    std::memcpy(edited.editedStreets, before.editedStreets, sizeof edited.editedStreets);
+    EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << lines;
+    return edited;
+}
+
+void ExpectPlaceLine(const char* parts, const char* line) {
+    const AddressDetailType entered = Make("", parts), edited = EnterPlace("1 Elm St", parts);
+    EXPECT_EQ(LinesOf(edited), std::string("1 Elm St|") + line);
+
+    AddressDetailType again;
+    AddressBlockParser(edited.block).Parse(&again);
+    EXPECT_STREQ(again.city, entered.city) << line;
+    EXPECT_STREQ(again.state, entered.state) << line;
+    EXPECT_STREQ(again.zip, entered.zip) << line;
+}
+
 TEST(AddressLinesTest, ArePutTogetherAsTheCountryWritesThemAndReadAgain) {
     constexpr int elsewhere = CompanyIn::elsewhere;
     const struct {
         int country;
         const char *parts, *line;
     } cases[] = {
-        {elsewhere, "Z\xFCrich||8001", "8001 Z\xFCrich"},
-        {elsewhere, "Lyon||69002", "69002 Lyon"},
-        {elsewhere, "Malm\xF6||211 22", "211 22 Malm\xF6"},
-        {elsewhere, "Amsterdam||1012 LG", "1012 LG Amsterdam"},
-        {elsewhere, "St Gallen||9000", "9000 St Gallen"},
-        {elsewhere, "Como|CO|22100", "Como, CO 22100"},  // a state of the US, too
-        {elsewhere, "Siena|SI|53100", "53100 Siena, SI"},
         {elsewhere, "Mumbai||400001", "Mumbai, 400001"},
         {elsewhere, "Pune|Maharashtra|411 001", "Pune, Maharashtra 411 001"},
         {elsewhere, "Sydney|NSW|2000", "Sydney, NSW 2000"},
+        {elsewhere, "Sydney|New South Wales|2000", "Sydney, New South Wales 2000"},
+        {elsewhere, "Auckland||1010", "Auckland, 1010"},
         {elsewhere, "Reno|NV|89501", "Reno, NV 89501"},
         {countryUK, "Leeds||LS1 4AP", "Leeds, LS1 4AP"},
-        {countryUK, "Paris||75002", "75002 Paris"},
+        {countryUK, "Paris||75002", "Paris, 75002"},
         {countryCanada, "Toronto|ON|M5V 2T6", "Toronto, ON M5V 2T6"},
         {countryUS, "Reno||89501", "Reno, 89501"},
     };
     for (const auto& [country, parts, line] : cases) {
         const CompanyIn company(country);
-        const AddressDetailType before = Parse("1 Elm St"), entered = Make("", parts);
-        AddressDetailType edited = entered;
-        std::memcpy(edited.editedStreets, before.editedStreets, sizeof edited.editedStreets);
-        EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << line;
-        EXPECT_EQ(LinesOf(edited), std::string("1 Elm St|") + line);
-
-        AddressDetailType again;
-        AddressBlockParser(edited.block).Parse(&again);
-        EXPECT_STREQ(again.city, entered.city) << line;
-        EXPECT_STREQ(again.state, entered.state) << line;
-        EXPECT_STREQ(again.zip, entered.zip) << line;
+        ExpectPlaceLine(parts, line);
     }
+}
+
+TEST(AddressLinesTest, BeginWithThePostcodeInContinentalEurope) {
+    const CompanyWithEuros company;
+    const struct {
+        const char *parts, *line;
+    } cases[] = {
+        {"Z\xFCrich||8001", "8001 Z\xFCrich"},
+        {"Lyon||69002", "69002 Lyon"},
+        {"Malm\xF6||211 22", "211 22 Malm\xF6"},
+        {"Amsterdam||1012 LG", "1012 LG Amsterdam"},
+        {"St Gallen||9000", "9000 St Gallen"},
+        {"Como|CO|22100", "Como, CO 22100"},  // a state of the US, too
+        {"Siena|SI|53100", "53100 Siena, SI"},
+        {"Mumbai||400001", "Mumbai, 400001"},
+        {"Sydney|NSW|2000", "Sydney, NSW 2000"},
+        {"Leeds||LS1 4AP", "Leeds, LS1 4AP"},
+    };
+    for (const auto& [parts, line] : cases) ExpectPlaceLine(parts, line);
+}
+
+void ExpectParts(const char* lines, const char* parts) {
+    const AddressDetailType read = Parse(lines), expected = Make("", parts);
+    EXPECT_STREQ(read.city, expected.city) << lines;
+    EXPECT_STREQ(read.state, expected.state) << lines;
+    EXPECT_STREQ(read.zip, expected.zip) << lines;
 }
 
 TEST(AddressLinesTest, TellThePlaceAsPeopleWriteItElsewhere) {
@@ -169,22 +211,36 @@ TEST(AddressLinesTest, TellThePlaceAsPeopleWriteItElsewhere) {
     const struct {
         const char *lines, *parts;
     } cases[] = {
-        {"12 rue de la Paix|69002 LYON|France", "LYON||69002"},
         {"1250 Pacific Highway|PYMBLE NSW 2073", "PYMBLE|NSW|2073"},
+        {"1250 Pacific Highway|Melbourne Vic 3000", "Melbourne|Vic|3000"},
+        {"1250 Pacific Highway", "||"},
+        {"1250 Pacific Highway, Pymble NSW 2073", "||"},
+        {"1000 Great West Road|Brentford|TW8 9DW", "||"},
+        {"1204 Sea View Tower, Mumbai 400001", "||"},
+        {"Sea View Tower, Flat 1204", "||"},
         {"4 Marine Drive|Mumbai, 400001|India", "Mumbai||400001"},
         {"4 Marine Drive|Mumbai - 400 001", "||"},
-        {"Marienplatz 1|80331 M\xFCnchen|Kundennr. 123456", "M\xFCnchen||80331"},
-        {"Bahnhofstrasse 1|Z\xFCrich, 8001", "Z\xFCrich||8001"},
-        {"c/o Meier, Postfach 123456|80331 M\xFCnchen", "M\xFCnchen||80331"},
-        {"Salemer Str. 1|D-88682 Salem|Germany", "||"},
         {"1 Main Road|Grafton", "||"},
     };
-    for (const auto& [lines, parts] : cases) {
-        const AddressDetailType read = Parse(lines), expected = Make("", parts);
-        EXPECT_STREQ(read.city, expected.city) << lines;
-        EXPECT_STREQ(read.state, expected.state) << lines;
-        EXPECT_STREQ(read.zip, expected.zip) << lines;
-    }
+    for (const auto& [lines, parts] : cases) ExpectParts(lines, parts);
+}
+
+TEST(AddressLinesTest, TellThePlaceAsPeopleWriteItInContinentalEurope) {
+    const CompanyWithEuros company;
+    const struct {
+        const char *lines, *parts;
+    } cases[] = {
+        {"12 rue de la Paix|69002 LYON|France", "LYON||69002"},
+        {"1250 route de Nice|06600 Antibes", "Antibes||06600"},
+        {"Marienplatz 1|80331 M\xFCnchen|Kundennr. 123456", "M\xFCnchen||80331"},
+        {"c/o Meier, Postfach 123456|80331 M\xFCnchen", "M\xFCnchen||80331"},
+        {"Meier AG, Postfach 1234", "||"},
+        {"Salemer Str. 1|D-88682 Salem|Germany", "||"},
+        // As former versions wrote it.
+        {"Bahnhofstrasse 1|Z\xFCrich, 8001", "Z\xFCrich||8001"},
+        {"4 quai X|Lyon, Rh\xF4ne 69002", "Lyon|Rh\xF4ne|69002"},
+    };
+    for (const auto& [lines, parts] : cases) ExpectParts(lines, parts);
 }
 
 TEST(AddressLinesTest, AskForAMissingStateOrZipCode) {
@@ -194,6 +250,7 @@ TEST(AddressLinesTest, AskForAMissingStateOrZipCode) {
 }
 
 TEST(AddressLinesTest, GetAnEnteredPlaceThatTheyTellOnlyInPart) {
+    const CompanyIn company(CompanyIn::elsewhere);
     const struct {
         const char *lines, *parts, *expected;
     } cases[] = {
@@ -202,14 +259,39 @@ TEST(AddressLinesTest, GetAnEnteredPlaceThatTheyTellOnlyInPart) {
         {"1 Salem St", "Salem||", "1 Salem St|Salem"},
         {"12 rue de la Paix|69002 LYON", "Lyon||", "12 rue de la Paix|69002 LYON"},
         {"Kleindorf 12", "Kleindorf||4020", "Kleindorf 12|Kleindorf, 4020"},
+        {"1 Queen St|Auckland 1022", "Auckland||1010", "1 Queen St|Auckland, 1010"},
     };
     for (const auto& [lines, parts, expected] : cases) {
-        const AddressDetailType before = Parse(lines);
-        AddressDetailType edited = Make("", parts);
-        std::memcpy(edited.editedStreets, before.editedStreets, sizeof edited.editedStreets);
-        EXPECT_EQ(AddressBlockParser::ComposeAddressBlock(&edited, &before), Result::ok) << lines;
+        const AddressDetailType edited = EnterPlace(lines, parts);
         EXPECT_STREQ(edited.block[0], "Salem") << "the addressee, who bears the name of the town";
         EXPECT_EQ(LinesOf(edited), expected);
+    }
+}
+
+TEST(AddressLinesTest, KeepWhatMayBeTheStreetWhenAnotherTownIsEntered) {
+    const struct {
+        const char *lines, *parts, *expected;
+    } inEurope[] =
+        {
+            {"1250 route de Nice", "Antibes||06600", "1250 route de Nice|06600 Antibes"},
+            {"Rambla, 1250", "Vic||08500", "Rambla, 1250|08500 Vic"},
+            {"Bahnhofstrasse 1|8001 Z\xFCrich", "Zug||6300", "Bahnhofstrasse 1|6300 Zug"},
+            {"8001 Z\xFCrich", "Z\xFCrich||8002", "8002 Z\xFCrich"},
+        },
+      inAmerica[] = {
+          {"1 Elm St, Salem OR 97301", "Salem|OR|97301", "1 Elm St, Salem OR 97301"},
+          {"1 Elm St, Salem OR 97301", "Reno|NV|89501", "1 Elm St, Salem OR 97301|Reno, NV 89501"},
+          {"Salem, OR 97301", "Reno|NV|89501", "Reno, NV 89501"},
+      };
+    {
+        const CompanyWithEuros company;
+        for (const auto& [lines, parts, expected] : inEurope) {
+            EXPECT_EQ(LinesOf(EnterPlace(lines, parts)), expected);
+        }
+    }
+    const CompanyIn company(countryUS);
+    for (const auto& [lines, parts, expected] : inAmerica) {
+        EXPECT_EQ(LinesOf(EnterPlace(lines, parts)), expected);
     }
 }
 
