@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "frame/refused_setters.h"
+#include "lists/accounts/el_caccnt.h"
 #include "lists/names/el_cname.h"
+#include "lists/names/streets.h"
 #include "lists/small/el_cterm.h"
 #include "platform/bankwire/payees.h"
 #include "platform/bankwire/transactions_lock.h"
@@ -26,22 +28,83 @@ constexpr Fact TextFact(const char* label) {
             [](const CName& from, CName& to) { return (to.*setter)((from.*getter)(), {}); }};
 }
 
-// The lines below the addressee, who may stand there alone.
-std::string GetPlace(const CName& name) {
-    char lines[256] = "";
-    name.MergeAddress(lines, nullptr, skipAddressee);
+std::vector<std::string> GetAddressLines(const CName& name) {
+    std::vector<std::string> lines;
+    for (int line = 0; line < addressLines; ++line) lines.push_back(name.GetAddr(line));
+    std::erase(lines, "");
     return lines;
 }
 
+// The name that is printed for an employee may be any.
+bool IsForWhom(const CName& name, const std::string& line) {
+    // The one that goes is called like the survivor by now.
+    const CName stored(name.GetRecNum(), featurePlain);
+    return TellsWho(stored, line.c_str()) ||
+           (name.GetType() == OvEnumerations::NAME_EMPLOYEE && line == name.GetAddr(0));
+}
+
+// Without those who live there: they may stand alone, also by a name that nothing else tells.
+std::string GetPlace(const CName& name) {
+    std::vector<std::string> lines = GetAddressLines(name);
+    if (lines.size() == 1 && lines[0].find_first_of("0123456789") == std::string::npos) return "";
+    std::erase_if(lines, [&](const std::string& line) { return IsForWhom(name, line); });
+    return AllOf(lines);
+}
+
+// Below the lines that tell for whom the address is.
 ResultCode GiveAddress(const CName& from, CName& to) {
+    std::vector<std::string> lines = GetAddressLines(to), given = GetAddressLines(from);
+    if (!lines.empty() && IsForWhom(from, given.front())) given.erase(given.begin());
+    for (const std::string& line : given) {
+        if (!std::ranges::count(lines, line)) lines.push_back(line);
+    }
+    // The name itself tells whom the address is for, too.
+    if (lines.size() > addressLines) lines.erase(lines.begin(), lines.end() - addressLines);
+    lines.resize(addressLines);
     ResultCode result = Result::ok;
-    for (int line = *to.GetAddr(0) ? 1 : 0; line < addressLines; ++line) {
-        result = FirstRefusal({result, to.SetAddr(line, from.GetAddr(line))});
+    for (int line = 0; line < addressLines; ++line) {
+        result = FirstRefusal({result, to.SetAddr(line, lines[line].c_str())});
     }
     if (to.GetType() != OvEnumerations::NAME_EMPLOYEE) return result;
     char state[22] = "";
     return FirstRefusal({result, to.SetCity(from.GetListCity()), to.SetState(from.GetState(state)),
                          to.SetZip(from.GetListZip())});
+}
+
+// Rows of contact data whose labels stand for no field.
+constexpr int workPhone = 2, website = 13, otherContact = 21;
+template <int label>
+constexpr Fact ContactFact(const char* text) {
+    return {text,
+            [](const CName& name) {
+                Util::TString value;
+                name.GetLabelDataForId(label, value);
+                return std::string(value.c_str());
+            },
+            [](const CName& from, CName& to) {
+                Util::TString value;
+                from.GetLabelDataForId(label, value);
+                to.SetLabelDataForId(label, value);  // refused when all rows are taken
+                return Result::ok;
+            }};
+}
+
+std::string GetBillAccounts(const CName& name) {
+    std::string numbers;
+    for (const CAccnt* account :
+         {&name.GetPrefillAccount1(), &name.GetPrefillAccount2(), &name.GetPrefillAccount3()}) {
+        if (account->IsValid()) numbers += std::to_string(account->GetRecNum()) + ' ';
+    }
+    return numbers;
+}
+
+// They lie in a table of their own.
+ResultCode GiveBillAccounts(const CName& from, CName& to) {
+    CAccnt first(from.GetPrefillAccount1()), second(from.GetPrefillAccount2()),
+        third(from.GetPrefillAccount3());
+    CAccnt* const accounts[] = {&first, &second, &third};
+    to.SetPrefillAccountsChanged(true);
+    return SaveAccountAssociations(&to, accounts).Succeeded() ? Result::ok : Result::fail;
 }
 
 constexpr Fact taxNumber = TextFact<&CName::GetTaxID, &CName::SetTaxID>("tax number");
@@ -50,16 +113,22 @@ const Fact facts[] = {
     taxNumber,
     {"1099 mark", [](const CName& name) { return std::string(name.GetIs1099Vendor() ? "1" : ""); },
      [](const CName&, CName& to) { return to.SetIs1099Vendor(true); }},
+    TextFact<&CName::GetContact1, &CName::SetContact1>("contact"),
     TextFact<&CName::GetTel1, &CName::SetTel1>("phone"),
     TextFact<&CName::GetTel2, &CName::SetTel2>("other phone"),
     TextFact<&CName::GetCellularNum, &CName::SetCellularNum>("mobile"),
     TextFact<&CName::GetFaxNum, &CName::SetFaxNum>("fax"),
     TextFact<&CName::GetEmail, &CName::SetEmail>("e-mail"),
     TextFact<&CName::GetCCEmail, &CName::SetCCEmail>("Cc e-mail"),
+    ContactFact<workPhone>("work phone"),
+    ContactFact<website>("website"),
+    ContactFact<otherContact>("other contact"),
     {"address", GetPlace, GiveAddress},
     {"terms", [](const CName& name) { return std::string(name.GetTerms().GetName()); },
      [](const CName& from, CName& to) { return to.SetTerms(from.GetTerms()); }},
     TextFact<&CName::GetNoteOrAccNum, &CName::SetNoteOrAccNum>("account number"),
+    TextFact<&CName::GetResaleNum, &CName::SetResaleNum>("resale number"),
+    {"accounts for its bills", GetBillAccounts, GiveBillAccounts},
 };
 
 bool Differ(const Fact& fact, const CName& merged, const CName& survivor) {

@@ -183,6 +183,11 @@ TEST_F(NameBooksTest, TheSurvivorOfAMergeHasTheNotesOfBoth) {
 }
 
 TEST_F(NameBooksTest, TheSurvivorOfAMergeTakesOverWhatItLacks) {
+    constexpr int website = 13;
+    CAccnt grain(0, featurePlain);
+    grain.SetType(ACCNT_EXPENSE);
+    grain.SetName("Grain");
+    ASSERT_EQ(grain.Save(), Result::ok);
     const auto add = [&](const char* text, NameTypeType type, bool isFull, const char* phone) {
         CName name = Named(AddName(text, type));
         name.SetTel1(phone);
@@ -194,6 +199,9 @@ TEST_F(NameBooksTest, TheSurvivorOfAMergeTakesOverWhatItLacks) {
             name.SetWholeAddr("The Mill\n1 River Road\nTroy, NY 12180");
             name.SetTerms(CTerm(Add<CTerm>(text), featurePlain));
             name.SetNoteOrAccNum("A-7");
+            name.SetContact1("Ann Roe");
+            name.SetLabelDataForId(website, "mill.example");
+            if (isVendor) name.SetPrefillAccount1(grain);
         }
         EXPECT_EQ(name.Save(), Result::ok) << CName::LastFailure();
         return name.GetRecNum();
@@ -219,6 +227,42 @@ TEST_F(NameBooksTest, TheSurvivorOfAMergeTakesOverWhatItLacks) {
         EXPECT_STREQ(kept.GetAddr(1), "1 River Road");
         EXPECT_EQ(kept.GetTerms().GetName(), "Full" + sign);
         EXPECT_STREQ(kept.GetNoteOrAccNum(), "A-7");
+        EXPECT_STREQ(kept.GetContact1(), "Ann Roe");
+        Util::TString address;
+        EXPECT_TRUE(kept.GetLabelDataForId(website, address) && address == "mill.example");
+        EXPECT_EQ(kept.GetPrefillAccount1().GetRecNum(), isVendor ? grain.GetRecNum() : 0);
+    }
+}
+
+TEST_F(NameBooksTest, AnAddressIsTakenOverWholeInAMerge) {
+    const struct {
+        const char *merged, *survivor, *expected;
+    } cases[] = {
+        {"12 Main St\nDayton, OH 45402", "Fir Ltd", "Fir Ltd 12 Main St Dayton, OH 45402"},
+        {"Fir old\n12 Main St\nDayton, OH 45402", "Fir Ltd", "Fir Ltd 12 Main St Dayton, OH 45402"},
+        {"12 Main St, Dayton, OH 45402", "Fir Ltd", "Fir Ltd 12 Main St, Dayton, OH 45402"},
+        {"Fir Ltd\n12 Main St\nDayton, OH 45402", "", "Fir Ltd 12 Main St Dayton, OH 45402"},
+        {"Fir Ltd\n12 Main St\nDayton, OH 45402", "Fir Ltd\n5 Elm St", "Fir Ltd 5 Elm St"},
+        {"Attn Joe\nUnit 5\n12 Main St\nDayton, OH 45402\nUSA", "Fir Ltd",
+         "Attn Joe Unit 5 12 Main St Dayton, OH 45402 USA"},
+    };
+    for (const auto& [merged, survivor, expected] : cases) {
+        const auto add = [](const char* text, const char* address) {
+            CName name = Named(AddName(text, NAME_VENDOR));
+            name.SetCompanyName("Fir Ltd");
+            name.SetWholeAddr(address);
+            EXPECT_EQ(name.Save(), Result::ok) << CName::LastFailure();
+            return name.GetRecNum();
+        };
+        const int kept = add("Fir", survivor);
+        CName old = Named(add("Fir old", merged));
+        old.SetName("Fir");
+        person.clicks = {"&Yes", "&Yes"};
+        ASSERT_EQ(old.Save(), Result::ok) << CName::LastFailure();
+        char joined[256];
+        Named(kept).MergeAddress(joined, nullptr, skipNoLine);
+        EXPECT_STREQ(joined, expected);
+        EXPECT_TRUE(Named(kept).DeleteElement());
     }
 }
 
