@@ -13,6 +13,7 @@
 #include "platform/entrymill/unit_conversions.h"
 #include "platform/queryforge/canned_query.h"
 #include "platform/rollbook/list_search.h"
+#include "platform/rollbook/session.h"
 #include "platform/rowcellar/price_rule_rows.h"
 #include "platform/toolbench/amount_forms.h"
 #include "platform/toolbench/date_texts.h"
@@ -243,8 +244,10 @@ ResultCode PriceRuleExecuterBase::GetPriceRuleResultsForItemAndCustomerForReport
 ResultCode PriceRuleExecuter::FindRulesForTarget(CSalesItemTarget& line, PriceRuleItems& rules) {
     rules.clear();
     m_sale = dynamic_cast<CSalesTransaction*>(&line.GetTransaction());
-    const bool hasRules = EdListGetTot(GetPriceRuleListPtr(), 0) > 0;
-    if (!m_sale || !line.GetItem().IsValid() || !hasRules) return Result::ok;
+    if (!m_sale || !line.GetItem().IsValid()) return Result::ok;
+    // Others may just have entered the first one.
+    if (EdListRefreshList(GetPriceRuleListPtr()).Failed()) return Result::fail;
+    if (EdListGetTot(GetPriceRuleListPtr(), 0) == 0) return Result::ok;
 
     const int customer = m_sale->GetCustomer().GetRecNum();
     PriceRulesQueryData sale = DescribeSale(customer, m_sale->GetDate());

@@ -173,22 +173,30 @@ CTarget& CSalesTransaction::AddLineFor(const TargType& stored) {
     if (!stored.GetItem().IsValid()) return AddLine();
     CSalesItemTarget& line = Add<CSalesItemTarget>();
     line.m_hasOwnPrice = true;
+    line.m_isUnderRules = stored.GetPriceRuleNoteID() != 0;
+    line.KeepPrice(true);
     return line;
 }
 
 void CSalesTransaction::KeepPrices(bool keeps) {
-    for (CSalesItemTarget* line : GetItemLines()) line->KeepPrice(keeps);
+    // Lines from the file keep theirs in any case.
+    for (CSalesItemTarget* line : GetItemLines())
+        if (keeps || !line->m_hasOwnPrice) line->KeepPrice(keeps);
 }
 
 void CSalesTransaction::FindMembers() {
     CSalesItemTarget* group = nullptr;
+    std::vector<std::pair<CSalesItemTarget*, BalType>> members;
     for (CSalesItemTarget* line : GetItemLines()) {
         if (GetTypeOf(line->GetItem()) == ITEM_GROUP) {
             group = line;
-            group->m_groups = group->GetQuantityOrOne();
+            members.clear();
         } else if (group) {
-            group->m_members.emplace_back(line, line->GetQuantity());
-            if (line->GetItem().GetRecNum() == endOfGroupItem) group = nullptr;
+            members.emplace_back(line, line->GetQuantity());
+            if (line->GetItem().GetRecNum() != endOfGroupItem) continue;
+            group->m_groups = group->GetQuantityOrOne();
+            group->m_members = members;
+            group = nullptr;
         }
     }
 }

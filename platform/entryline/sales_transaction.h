@@ -8,8 +8,7 @@
 // keep their prices until they get another item, or the sale another customer or exchange rate;
 // price rules act anew on a line whose quantity changes.
 //
-// Only his currency isn't taken over: a sale to somebody who has another one is refused until
-// GetCurrencyHelper()->SetCurrency has named that.
+// His currency isn't taken over: GetCurrencyHelper()->SetCurrency comes before the lines.
 //
 // Lines for sales taxes, discounts and shipping are items too, and the caller adds them: sales
 // taxes at the end, a discount behind what it is taken off. README.md says what a sale doesn't
@@ -37,9 +36,9 @@ class CSalesItemTarget : public CItemTarget {
     void SetQty(const BalType& quantity, CBFunctor0 = {}) override { SetQuantity(quantity); }
     void SetUnit(const ElementRef& unit, CBFunctor0 sender = {}) override;
     void SetPrice(const BalType& price);
-    // Nobody has given the line another price or amount, and it isn't recorded with the quantity
-    // that it has.
-    bool FollowsPriceRules() const { return !m_hasOwnPrice && !m_keepsRules; }
+    // Nobody has given the line another price or amount than price rules have, and it isn't
+    // recorded with the quantity that it has.
+    bool FollowsPriceRules() const { return (!m_hasOwnPrice || m_isUnderRules) && !m_keepsRules; }
     // An amount that is set stays, and the line no longer has the item's price.
     void SetAmount(const BalType& amount) override;
     // What price rules have made of the price. The one before them is kept.

@@ -438,26 +438,36 @@ TEST_F(SalesFromCodeTest, FollowPriceRulesAnewWhereAQuantityChangesOnceTheyAreSa
         added.SetFromDate({1, 1, 2026});
         added.SetQtyLow(QntyCreate(BalType::positive, 10, 0));
     });
-    Sale sale(TVIEW_INVOICE, nullptr);
-    sale.SetDate({1, 6, 2026});
-    sale.GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
-    sale.GetHeader().SetName(ann);
-    CSalesItemTarget& line = sale.AddItemLine(book);
-    const auto sell = [&](int quantity) {
-        line.SetQuantity(QntyCreate(BalType::negative, quantity, 0));
-        sale.Recalculate();
-        EXPECT_OK(sale.Save());
-        return Money2Str(sale.GetHeader().GetForeignAmount());
+    Sale sale(TVIEW_INVOICE, nullptr), memorized(TVIEW_INVOICE, nullptr),
+        made(TVIEW_INVOICE, nullptr);
+    memorized.GetMaster().SetMemorized(true);
+    for (Sale* each : {&sale, &memorized}) {
+        each->SetDate({1, 6, 2026});
+        each->GetHeader().SetAccnt(ElementRef(EL_ACCNT, bank));
+        each->GetHeader().SetName(ann);
+        each->AddItemLine(book);
+    }
+    const auto sell = [](int quantity, Sale& sold) {
+        sold.GetItemLines()[0]->SetQuantity(QntyCreate(BalType::negative, quantity, 0));
+        sold.Recalculate();
+        EXPECT_OK(sold.Save());
+        return Money2Str(sold.GetHeader().GetForeignAmount());
     };
-    EXPECT_EQ(sell(12), "960.00");
+    EXPECT_EQ(sell(12, memorized), "960.00");
+    ASSERT_OK(made.ReadMemorized(memorized.GetMaster().GetRecNum()));
+    made.SetDate({1, 9, 2026});
+    EXPECT_EQ(sell(12, made), "960.00");
+    EXPECT_EQ(sell(5, made), "500.00");
+
+    EXPECT_EQ(sell(12, sale), "960.00");
     CItem dearer(book.GetRecNum(), featurePlain);
     EXPECT_EQ(dearer.SetSalesPrice(::Money(120'00)), Result::ok);
     ASSERT_TRUE(dearer.WriteToDisk()) << CItem::LastFailure();
-    EXPECT_EQ(sell(5), "500.00");
-    EXPECT_EQ(sell(12), "960.00");
+    EXPECT_EQ(sell(5, sale), "500.00");
+    EXPECT_EQ(sell(12, sale), "960.00");
     ASSERT_TRUE(CPriceRule(rule, featurePlain).DeleteElement());
-    EXPECT_EQ(sell(12), "960.00");
-    EXPECT_EQ(sell(11), "1,100.00");
+    EXPECT_EQ(sell(12, sale), "960.00");
+    EXPECT_EQ(sell(11, sale), "1,100.00");
 }
 
 TEST_F(SalesFromCodeTest, ChargeTheTaxOfTheCustomersCode) {
