@@ -95,6 +95,7 @@ void Session::RunForm(FormWinTag& form) {
 // until the next line is wanted.
 void Session::RunLine() {
     std::erase_if(m_entered, [](const FormWinTag* form) { return !IsOpen(form); });
+    if (!IsOpen(m_refusedEnd)) m_refusedEnd = nullptr;
     if (!IsOpen(m_tableForm)) m_tableForm = nullptr;
     if (!IsOpen(m_shownWindow)) m_shownWindow = nullptr;
     if (!IsOpen(m_linesOf)) m_linesOf = nullptr;
@@ -212,7 +213,7 @@ void Session::Show() {
     } else if (EdListWindow* window = GetWindow()) {
         ShowList(*window, isWhole ? 0 : GetPageSize());
     }
-    if (file.Failed()) Fail(file.GetMessage());
+    if (file.Failed() && !Fail(file.GetMessage())) terminal.Refuse();
 }
 
 void Session::ShowList(EdListWindow& window, std::size_t rows) {
@@ -354,7 +355,14 @@ void Session::ChooseTable(const FormObjTag& table) {
     ViewSelected();
 }
 
-void Session::NoteEntry() { m_entered.insert(FormWinGetOpen().begin(), FormWinGetOpen().end()); }
+void Session::NoteEntry() {
+    m_entered.insert(FormWinGetOpen().begin(), FormWinGetOpen().end());
+    m_refusedEnd = nullptr;
+}
+
+bool Session::HasGoneOn() const {
+    return !terminal.IsPerson() && m_refusedEnd && m_refusedEnd == GetForm();
+}
 
 void Session::KeepUnsaved::OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
@@ -389,11 +397,15 @@ bool Session::MayLose(const FormWinTag& form, const char* goOn) {
 
 bool Session::LeaveForm() {
     if (terminal.IsPerson()) return Fail("Finish this form first, with ok or cancel.");
+    // Whoever waits for the form's end may ask something, for which the line isn't meant either.
+    terminal.ReadAgain();
+    return DropForm();
+}
+
+bool Session::DropForm() {
     FormWinTag& form = *GetForm();
     const bool isLost = IsUnsaved(form);
     if (isLost) MayLose(form, "");
-    // Whoever waits for the form's end may ask something, for which the line isn't meant either.
-    terminal.ReadAgain();
     FormWinClose(&form, saveNothing, 0);
     return !isLost;
 }

@@ -98,9 +98,9 @@ bool RefuseNewRow(Session& session, const TeskTableTag& table, int before) {
 }
 
 // Lists have some commands of the same names. A script means the list with them when the form has
-// nothing that fits.
+// nothing that fits, or should have ended already.
 bool MeansList(const Session& session, bool fitsHere) {
-    return !fitsHere && !session.terminal.IsPerson();
+    return session.HasGoneOn() || (!fitsHere && !session.terminal.IsPerson());
 }
 
 template <auto act>

@@ -315,9 +315,11 @@ TEST_F(TerminalLists, AScriptThatGoesOnChangesNoEntryThatItHasLeft) {
         {refused + "new Subtotal; set 2 All; ok", "All Net Sum Kit"},
         {refused + "menu New Item; set Type Subtotal; set 2 Due; ok", "All Due Net Sum Kit"},
         {refused + "edit All; set 2 Total; ok", "Due Net Sum Total Kit"},
-        {refused + "set 2 Set; ok", "Due Net Sum Total Set"},
+        {refused + "edit Sum; set 2 Part; ok", "Due Net Part Total Kit"},
+        {"edit Kit; set 2 Net; next; set 2 Lost; ok", "Due Net Part Total Kit"},
+        {refused + "set 2 Set; ok", "Due Net Part Total Set"},
         {"edit Set; set 2 Lost; press Custom Fields; new Subtotal; set 2 Top; ok",
-         "Due Net Sum Top Total Set"},
+         "Due Net Part Top Total Set"},
     };
     for (const auto& [lines, items] : cases) {
         EXPECT_FALSE(Type(lines));
