@@ -52,9 +52,9 @@ Untaxed FindUntaxed() {
 }
 
 Untaxed FindWithoutTaxItem() {
-    return {.customers = FindCustomers([](const CName& customer) {
-                return customer.GetTaxable() && customer.GetTaxItem().IsNotValid();
-            })};
+    return {.items = {}, .customers = FindCustomers([](const CName& customer) {
+                             return customer.GetTaxable() && customer.GetTaxItem().IsNotValid();
+                         })};
 }
 
 Util::Status MakeTaxable(const Untaxed& untaxed) {
