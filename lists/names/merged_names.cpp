@@ -54,10 +54,8 @@ std::string GetPlace(const CName& name) {
 // Below the lines that tell for whom the address is.
 ResultCode GiveAddress(const CName& from, CName& to) {
     std::vector<std::string> lines = GetAddressLines(to), given = GetAddressLines(from);
-    if (!lines.empty() && IsForWhom(from, given.front())) given.erase(given.begin());
-    for (const std::string& line : given) {
-        if (!std::ranges::count(lines, line)) lines.push_back(line);
-    }
+    while (!lines.empty() && IsForWhom(from, given.front())) given.erase(given.begin());
+    lines.insert(lines.end(), given.begin(), given.end());
     // The name itself tells whom the address is for, too.
     if (lines.size() > addressLines) lines.erase(lines.begin(), lines.end() - addressLines);
     lines.resize(addressLines);

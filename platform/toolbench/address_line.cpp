@@ -22,7 +22,6 @@ constexpr string_view canadian[] = {"A9A 9A9"};
 constexpr string_view british[] = {"A9 9AA",  "A99 9AA",  "A9A 9AA",
                                    "AA9 9AA", "AA99 9AA", "AA9A 9AA"};
 constexpr string_view indian[] = {"999999", "999 999"};
-constexpr string_view australian[] = {"9999"};
 constexpr string_view european[] = {"9999", "99999", "999 99", "9999 ZZ", "99-999", "9999-999"};
 // Behind a town without a comma.
 constexpr string_view americanEnds[] = {"AA 99999", "AA 99999-9999"};
@@ -72,12 +71,10 @@ bool IsPostcodeFirst(const Place& place) {
            !IsAustralianState(place.state) && IsCompanyInContinentalEurope();
 }
 
-// Outside North America "12 High St, Leeds LS1 4AP" and "Sea View Tower, Flat 1204" tell no town.
-bool HasHouseNumber(const Place& place) {
-    const bool isBehindWord = !place.state.empty() && !IsAustralianState(place.state);
-    return !IsCompanyInNorthAmerica() &&
-           ((isBehindWord && IsAny(australian, place.zip)) ||
-            place.city.find_first_of("0123456789") != place.city.npos);
+// "12 Main St, Salem OR 97301", and outside North America also "12 High St, Leeds LS1 4AP".
+bool IsWholeAddress(const Place& place) {
+    return place.city.find_first_of("0123456789") != place.city.npos &&
+           (place.state.find(' ') != place.state.npos || !IsCompanyInNorthAmerica());
 }
 
 // "6300 Zug", "2611 LG Delft" or "53100 Siena, SI".
@@ -125,7 +122,7 @@ std::optional<Place> ReadTownFirst(string_view line) {
     const Place place{WithoutBlanks(line.substr(0, end)), WithoutBlanks(behind.substr(0, start)),
                       behind.substr(start)};
     const bool isPlace = place.zip.empty() ? IsAmericanState(place.state)
-                                           : IsPostcode(place.zip) && !HasHouseNumber(place);
+                                           : IsPostcode(place.zip) && !IsWholeAddress(place);
     if (!isPlace || place.city.empty() || place.state.find(',') != place.state.npos) {
         return std::nullopt;
     }
@@ -146,6 +143,11 @@ bool IsPostcode(string_view text) {
 
 bool NeedsState(string_view zip) {
     return IsAny(canadian, zip) || (IsAny(american, zip) && IsCompanyInNorthAmerica());
+}
+
+bool LooksLikeStreet(const Place& place) {
+    return !IsCompanyInNorthAmerica() && IsAny(european, place.zip) &&
+           !IsAmericanState(place.state) && !IsAustralianState(place.state);
 }
 
 std::string JoinPlace(const Place& place, bool isPostcodeFirst) {

@@ -31,6 +31,8 @@ std::string JoinPlace(const Place& place, bool isPostcodeFirst);
 // The line may lack the ZIP code if its state is a known one, or else the state.
 std::optional<Place> ReadPlace(std::string_view line);
 bool IsPostcode(std::string_view text);
+// As "1250 route de Nice" and "Sea View Tower, Flat 1204" do outside North America.
+bool LooksLikeStreet(const Place& place);
 // Americans and Canadians write the state or province.
 bool NeedsState(std::string_view zip);
 

@@ -24,6 +24,12 @@ bool Fits(const Place& place) {
            place.state.size() < sizeof AddressDetailType::state;
 }
 
+// The street stands first or below whom it leads to, and no house number above it.
+bool IsStreet(const std::vector<std::string>& lines, std::size_t at, const Place& place) {
+    return at <= 1 && LooksLikeStreet(place) &&
+           (at == 0 || lines[0].find_first_of("0123456789") == std::string::npos);
+}
+
 // The last line that tells it: one with a ZIP code, or else with a known state, since "Attn: Ann
 // Lee, MD" may stand below it. In North America, where lines have a comma, so may "Vendor ID
 // 44123".
@@ -35,7 +41,8 @@ std::size_t FindPlace(const std::vector<std::string>& lines) {
     for (const auto& [hasZip, hasComma] : kinds) {
         for (std::size_t line = lines.size(); line-- > 0;) {
             const std::optional<Place> place = ReadPlace(lines[line]);
-            if (place && Fits(*place) && place->zip.empty() != hasZip &&
+            if (place && Fits(*place) && !IsStreet(lines, line, *place) &&
+                place->zip.empty() != hasZip &&
                 (!mindsComma || (lines[line].find(',') != std::string::npos) == hasComma)) {
                 return line;
             }
@@ -105,19 +112,10 @@ void AddPlace(const AddressDetailType& entered, const std::vector<std::string>& 
     lines.insert(lines.begin() + std::min(at, lines.size()), place.begin(), place.end());
 }
 
-bool AreSameLetters(std::string_view one, std::string_view other) {
-    return CodePage::ToBaseLetters(one) == CodePage::ToBaseLetters(other);
-}
-
 bool IsAmong(const std::vector<std::string>& lines, std::string_view text) {
-    return std::ranges::any_of(lines, [&](const auto& line) { return AreSameLetters(line, text); });
-}
-
-// Whether the line that was taken for the place may be the street: it stands first or below whom it
-// leads to, and looks like "1250 route de Nice" or "12 Main St, Salem OR 97301".
-bool MayBeStreet(std::size_t line, const char* town) {
-    return line <= 1 && (!IsInNorthAmerica(Preferences().GetCountry()) ||
-                         std::strpbrk(town, "0123456789") != nullptr);
+    return std::ranges::any_of(lines, [&](const std::string& line) {
+        return CodePage::ToBaseLetters(line) == CodePage::ToBaseLetters(text);
+    });
 }
 
 }  // namespace
@@ -191,10 +189,7 @@ ResultCode AddressBlockParser::ComposeAddressBlock(AddressDetailType* edited,
     const std::vector<std::string> typed =
         before ? GetUsedLines(before->block) : std::vector<std::string>();
     const std::size_t at = FindPlace(typed);
-    const bool isStreet = at < typed.size() && MayBeStreet(at, before->city) &&
-                          !AreSameLetters(before->city, edited->city);
-    if (isStreet && !IsAmong(lines, typed[at])) lines.push_back(typed[at]);
-    if (before && (at == typed.size() || isStreet)) {
+    if (before && at == typed.size()) {
         AddPlace(*edited, place, lines);
     } else {
         const bool isKept =

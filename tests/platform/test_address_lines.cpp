@@ -168,6 +168,7 @@ TEST(AddressLinesTest, ArePutTogetherAsTheCountryWritesThemAndReadAgain) {
         {elsewhere, "Sydney|NSW|2000", "Sydney, NSW 2000"},
         {elsewhere, "Sydney|New South Wales|2000", "Sydney, New South Wales 2000"},
         {elsewhere, "Auckland||1010", "Auckland, 1010"},
+        {elsewhere, "Sandton|Gauteng|2196", "Sandton, Gauteng 2196"},
         {elsewhere, "Reno|NV|89501", "Reno, NV 89501"},
         {countryUK, "Leeds||LS1 4AP", "Leeds, LS1 4AP"},
         {countryUK, "Paris||75002", "Paris, 75002"},
@@ -268,31 +269,37 @@ TEST(AddressLinesTest, GetAnEnteredPlaceThatTheyTellOnlyInPart) {
     }
 }
 
-TEST(AddressLinesTest, KeepWhatMayBeTheStreetWhenAnotherTownIsEntered) {
-    const struct {
-        const char *lines, *parts, *expected;
-    } inEurope[] =
-        {
-            {"1250 route de Nice", "Antibes||06600", "1250 route de Nice|06600 Antibes"},
-            {"Rambla, 1250", "Vic||08500", "Rambla, 1250|08500 Vic"},
-            {"Bahnhofstrasse 1|8001 Z\xFCrich", "Zug||6300", "Bahnhofstrasse 1|6300 Zug"},
-            {"8001 Z\xFCrich", "Z\xFCrich||8002", "8002 Z\xFCrich"},
-        },
-      inAmerica[] = {
-          {"1 Elm St, Salem OR 97301", "Salem|OR|97301", "1 Elm St, Salem OR 97301"},
-          {"1 Elm St, Salem OR 97301", "Reno|NV|89501", "1 Elm St, Salem OR 97301|Reno, NV 89501"},
-          {"Salem, OR 97301", "Reno|NV|89501", "Reno, NV 89501"},
-      };
-    {
-        const CompanyWithEuros company;
-        for (const auto& [lines, parts, expected] : inEurope) {
-            EXPECT_EQ(LinesOf(EnterPlace(lines, parts)), expected);
-        }
-    }
-    const CompanyIn company(countryUS);
-    for (const auto& [lines, parts, expected] : inAmerica) {
+// The lines as they are typed, the place that is entered then, and the lines after that.
+struct Move {
+    const char *lines, *parts, *expected;
+};
+
+void ExpectMoves(std::initializer_list<Move> moves) {
+    for (const auto& [lines, parts, expected] : moves) {
         EXPECT_EQ(LinesOf(EnterPlace(lines, parts)), expected);
     }
+}
+
+TEST(AddressLinesTest, KeepWhatMayBeTheStreetWhenAnotherTownIsEntered) {
+    {
+        const CompanyWithEuros company;
+        ExpectMoves({{"1250 route de Nice", "Antibes||06600", "1250 route de Nice|06600 Antibes"},
+                     {"Rambla, 1250", "Vic||08500", "Rambla, 1250|08500 Vic"},
+                     {"Bahnhofstrasse 1|8001 Z\xFCrich", "Zug||6300", "Bahnhofstrasse 1|6300 Zug"},
+                     {"8001 Z\xFCrich", "Z\xFCrich||8002", "8002 Z\xFCrich"}});
+    }
+    {
+        const CompanyIn company(CompanyIn::elsewhere);
+        ExpectMoves({{"Leeds, LS1 4AP", "York||YO1 7HH", "York, YO1 7HH"},
+                     {"Sydney, NSW 2000", "Melbourne|VIC|3000", "Melbourne, VIC 3000"},
+                     {"Sea View Tower, Flat 1204", "Mumbai||400001",
+                      "Sea View Tower, Flat 1204|Mumbai, 400001"}});
+    }
+    const CompanyIn company(countryUS);
+    ExpectMoves(
+        {{"1 Elm St, Salem OR 97301", "Salem|OR|97301", "1 Elm St, Salem OR 97301"},
+         {"1 Elm St, Salem OR 97301", "Reno|NV|89501", "1 Elm St, Salem OR 97301|Reno, NV 89501"},
+         {"Salem, OR 97301", "Reno|NV|89501", "Reno, NV 89501"}});
 }
 
 }  // namespace
