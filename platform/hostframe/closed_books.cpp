@@ -2,6 +2,7 @@
 
 #include "platform/choicebook/prefs.h"
 #include "platform/formsmith/messages.h"
+#include "platform/formsmith/screen.h"
 #include "platform/frontdesk/texts.h"
 #include "platform/hostframe/modes.h"
 #include "platform/hostframe/rights.h"
@@ -47,7 +48,7 @@ std::string ClosedBooksRemark() { return Text(texts, remark); }
 
 Util::Status AskToChangeClosedBooks(bool isPersonThere, const std::string& ownQuestion) {
     if (agreements > 0) return {};
-    if (!isPersonThere || ServesProgram() ||
+    if (!isPersonThere || ServesProgram() || !GetScreen() ||
         !FeaturePermissionAvailable(changeClosedTransactions, 0)) {
         return {Result::fail, Text(texts, refusal)};
     }

@@ -504,8 +504,11 @@ TEST_F(AccountRulesTest, AnAccountStaysForTheBillsOfAVendor) {
         EXPECT_TRUE(rent.CanHide());
         EXPECT_TRUE(script.messages.empty());
     }
-    EXPECT_TRUE(rent.CanHide());
-    EXPECT_TRUE(Said("The bills of Mill begin with it.")) << LastMessage();
+    for (const bool agrees : {false, true}) {
+        person.clicks = {agrees ? "&Yes" : "&No"};
+        EXPECT_EQ(rent.CanHide(), agrees);
+        EXPECT_TRUE(Said("The bills of Mill begin with it. An inactive account")) << LastMessage();
+    }
     person.messages.clear();
     person.clicks = {"&Yes"};
     EXPECT_TRUE(EdListDoDelete(GetAccntListPtr(), 0, &rent, true, deleteNow));

@@ -78,6 +78,13 @@ class ClosedBooksTest : public ItemFormTest {
     const DateType32 lastDay{15, 6, 2026};  // that of all transactions here
 };
 
+TEST_F(ClosedBooksTest, CodeWithoutAScreenLearnsTheReason) {
+    CloseBooks(lastDay);
+    Screen* const screen = SetScreen(nullptr);
+    EXPECT_NE(AskToChangeClosedBooks(true).GetMessage(), "");
+    SetScreen(screen);
+}
+
 TEST_F(ClosedBooksTest, ItemsTakeNothingElsewhereUnasked) {
     const CItem advice = AddItem("Advice"), visit = AddItem("Visit"), own = AddItem("Own"),
                 counsel =
