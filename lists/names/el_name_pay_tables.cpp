@@ -247,6 +247,7 @@ class Earnings final : public EditedPayTable {
         }
         if (isNewItem) {
             if (changed.payItem != 0) RelinkOvertime(rows, row);
+            if (HourlyPay::IsRegular(changed)) HourlyPay::FollowInTimeOff(rows, row, noAmount);
         } else if (HourlyPay::IsRegular(changed)) {
             HourlyPay::FollowInOvertime(rows, row, row + 1);
             HourlyPay::FollowInTimeOff(rows, row, m_former);
