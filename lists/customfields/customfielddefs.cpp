@@ -79,7 +79,8 @@ int ReadIndex(const CAttributeContainer& attributes) {
 }
 
 // A format that is damaged leaves the field to any text.
-CustomFieldsDataType ReadType(CAttributeDef& definition, const CAttributeContainer& attributes) {
+CustomFieldsDataType ReadType(CAttributeDef& definition, const CAttributeContainer& attributes,
+                              const CFFormatModelList& formats) {
     CustomFieldsDataType type;
     CCFFormatAttributeEx format(&definition);
     CCFPickAttributeEx choices(&definition);
@@ -90,7 +91,7 @@ CustomFieldsDataType ReadType(CAttributeDef& definition, const CAttributeContain
         return type;
     }
     format.CopyTo(type);
-    const CFFormatModel newest = CFFormatModelList().GetByID(type.GetTypeId());
+    const CFFormatModel& newest = formats.GetByID(type.GetTypeId());
     if (newest.GetID() == type.GetTypeId() && newest.GetVersion() > type.GetVersion()) {
         ApplyCustomFieldFormatModel(type);
     }
@@ -102,6 +103,7 @@ CustomFieldsDataType ReadType(CAttributeDef& definition, const CAttributeContain
 SharedFields ReadFields() {
     auto fields = std::make_shared<Fields>();
     fields->changes = GetChanges();
+    const CFFormatModelList formats;
     for (int recNum = 1; recNum <= std::ssize(fields->changes); ++recNum) {
         CAttributeDef definition(recNum, featurePlain);
         if (definition.GetDeleted() || !definition.IsCustField()) continue;
@@ -118,7 +120,7 @@ SharedFields ReadFields() {
         if (definition.IsMarkedForDelete()) continue;
         field.label = definition.GetName();
         field.lists = definition.GetListAccess();
-        field.type = ReadType(definition, attributes);
+        field.type = ReadType(definition, attributes, formats);
     }
     return fields;
 }
