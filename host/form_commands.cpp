@@ -193,7 +193,10 @@ bool Leave(Session& session, short button, const char* name) {
         session.NoteRefusedEnd();
         // What a script enters after Next is meant for a new entry.
         const bool isForAnother = button == buttonNext && edited && !pane;
-        if (isForAnother && !session.terminal.IsPerson()) return session.DropForm();
+        if (isForAnother && !session.terminal.IsPerson()) {
+            session.DropForm();
+            return false;
+        }
         // What a form has objected to may have been mended in another one that it opened for that.
         return session.Fail(session.terminal.HasRefused()
                                 ? "The form stays open. Change what it objects to, or type cancel."

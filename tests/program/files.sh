@@ -24,7 +24,7 @@ for saves in 1 3 5; do
     anna=$(seq -f Anna%g $saves)
     customers $anna | "$program" books.ovw >/dev/null
     finish < <(printf '%s\n' show "delete Lost1" yes; customers Late)
-    holds "who looks hears of it" grep -qzP "Monday\nbooks.ovw has been replaced by another copy. Open it again.\n" "$running"
+    holds "who looks hears of it" grep -qzP "Monday\nbooks.ovw has been replaced by another copy. Open it again.\n  \(line [0-9]+: show\)\n" "$running"
     has books.ovw Monday $anna
     cp monday.ovw books.ovw
 done
