@@ -54,8 +54,9 @@ std::string GetPlace(const CName& name) {
 // Below the lines that tell for whom the address is.
 ResultCode GiveAddress(const CName& from, CName& to) {
     std::vector<std::string> lines = GetAddressLines(to), given = GetAddressLines(from);
-    while (!lines.empty() && IsForWhom(from, given.front())) given.erase(given.begin());
-    lines.insert(lines.end(), given.begin(), given.end());
+    const auto place = std::ranges::find_if_not(
+        given, [&](const std::string& line) { return IsForWhom(from, line); });
+    lines.insert(lines.end(), lines.empty() ? given.begin() : place, given.end());
     // The name itself tells whom the address is for, too.
     if (lines.size() > addressLines) lines.erase(lines.begin(), lines.end() - addressLines);
     lines.resize(addressLines);
