@@ -73,8 +73,10 @@ bool IsPostcodeFirst(const Place& place) {
 
 // "12 Main St, Salem OR 97301", and outside North America also "12 High St, Leeds LS1 4AP".
 bool IsWholeAddress(const Place& place) {
-    return place.city.find_first_of("0123456789") != place.city.npos &&
-           (place.state.find(' ') != place.state.npos || !IsCompanyInNorthAmerica());
+    const std::size_t lastWord = place.state.find_last_of(' ') + 1;
+    const bool hasTownBeforeCode = lastWord > 0 && place.state.size() - lastWord == 2;
+    const bool hasNumber = place.city.find_first_of("0123456789") != place.city.npos;
+    return hasTownBeforeCode || (hasNumber && !IsCompanyInNorthAmerica());
 }
 
 // "6300 Zug", "2611 LG Delft" or "53100 Siena, SI".

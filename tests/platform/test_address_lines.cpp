@@ -173,6 +173,8 @@ TEST(AddressLinesTest, ArePutTogetherAsTheCountryWritesThemAndReadAgain) {
         {countryUK, "Leeds||LS1 4AP", "Leeds, LS1 4AP"},
         {countryUK, "Paris||75002", "Paris, 75002"},
         {countryCanada, "Toronto|ON|M5V 2T6", "Toronto, ON M5V 2T6"},
+        {countryCanada, "100 Mile House|British Columbia|V0K 2E0",
+         "100 Mile House, British Columbia V0K 2E0"},
         {countryUS, "Reno||89501", "Reno, 89501"},
     };
     for (const auto& [country, parts, line] : cases) {
