@@ -1,6 +1,6 @@
 #include "lists/payroll/followed_pay.h"
 
-#include <algorithm>
+#include <map>
 
 #include "lists/names/el_cname.h"
 #include "lists/payroll/pay_item_employees.h"
@@ -9,18 +9,18 @@
 
 namespace {
 
-// Entries that were different before may be alike after it, so each takes one of them.
+// Several entries can have the same item, and are told apart by their order.
 template <class Entry>
 void GiveBack(std::vector<Entry>& entries, const std::vector<Entry>& before,
               const std::vector<Entry>& after) {
-    std::vector<Entry*> left;
-    for (Entry& entry : entries) left.push_back(&entry);
+    std::map<int, std::size_t> next;  // where the next entry of each item may stand
     for (std::size_t row = 0; row < before.size(); ++row) {
-        const auto found =
-            std::ranges::find_if(left, [&](const Entry* entry) { return *entry == after[row]; });
-        if (found == left.end()) continue;
-        **found = before[row];
-        left.erase(found);
+        const int item = before[row].payItem;
+        std::size_t& at = next[item];
+        while (at < entries.size() && entries[at].payItem != item) ++at;
+        if (at == entries.size()) continue;
+        if (entries[at] == after[row]) entries[at] = before[row];
+        ++at;
     }
 }
 

@@ -506,6 +506,16 @@ TEST_F(PayItemWizardTest, EmployeesGetANewRateWithTheItemAndLoseItWithAnUndo) {
         ASSERT_TRUE(EdListUndoLastEdit()) << Said();
         EXPECT_EQ(describe(), before);
     }
+
+    Use(share, [&] {
+        GoTo(companyRateObjects.rate);
+        person.clicks = {"&Yes"};
+        Enter(companyRateObjects.rate, "7%");
+        EXPECT_TRUE(Finish()) << Said();
+    });
+    EXPECT_OK(ChangeEmployees([](EmpType& pay) { pay.earnings[4].amount = Cents(800); }));
+    ASSERT_TRUE(EdListUndoLastEdit()) << Said();
+    EXPECT_EQ(describe(), "30.00 22.50 -5.00  0.7% 8.00 6.00 ") << "what somebody entered since";
 }
 
 TEST_F(PayItemWizardTest, FinishWaitsForAnEmployeeWhoIsToGetTheNewRate) {
