@@ -20,7 +20,7 @@ std::string ComposePlaceLine(const char* city, const char* state, const char* zi
 bool IsPlaceLine(const std::string& line, const char* city, const char* state, const char* zip) {
     const Place place{city, state, zip};
     return line == ComposePlaceLine(city, state, zip) || line == JoinPlace(place, true) ||
-           ReadPlace(line) == place;
+           line == JoinPlace({city, state, ""}) + ' ' + zip || ReadPlace(line) == place;
 }
 
 void GetFormalStreetAddr(const char* line1, const char* line2, const char* line3, const char* city,

@@ -7,8 +7,8 @@
 
 // As "Salem, OR 97301". Cut to the length of a line, but for the ZIP code.
 std::string ComposePlaceLine(const char* city, const char* state, const char* zip);
-// Also for a line that writes it in another way, as former versions wrote "Zug, 6300" and "2000
-// Sydney".
+// Also for a line that writes it in another way, as former versions wrote "Zug, 6300", "2000
+// Sydney" and "Cape Town, Western Cape 8001".
 bool IsPlaceLine(const std::string& line, const char* city, const char* state, const char* zip);
 
 // The first two of the lines that a form shows beside the city, the state and the ZIP code: without

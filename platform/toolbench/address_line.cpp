@@ -58,25 +58,35 @@ bool IsAustralianState(string_view text) {
 
 bool IsCompanyInNorthAmerica() { return IsInNorthAmerica(Preferences().GetCountry()); }
 
-bool IsCompanyInContinentalEurope() {
-    constexpr string_view currencies[] = {"ALL", "BAM", "CHF", "CZK", "DKK", "EUR", "HUF",
-                                          "MDL", "MKD", "NOK", "PLN", "RON", "RSD", "SEK"};
+// As companies in continental Europe and in Mexico.
+bool HasPostcodesBeforeTowns() {
+    constexpr string_view currencies[] = {"ALL", "BAM", "CHF", "CZK", "DKK", "EUR", "HUF", "MDL",
+                                          "MKD", "MXN", "NOK", "PLN", "RON", "RSD", "SEK"};
     return !IsCompanyInNorthAmerica() &&
            std::ranges::count(currencies, AmountFormats::Of(0).GetCurrencyCode()) != 0;
+}
+
+// "Cape Town, Western Cape, 8001": without the comma it could be "Tower B, Flat 1204".
+bool HasCommaBehindState(const Place& place) {
+    constexpr string_view abbreviated[] = {"ZZ"};
+    return !place.state.empty() && LooksLikeStreet(place) && !IsAny(abbreviated, place.state);
 }
 
 // Addresses in America and Australia are written as there.
 bool IsPostcodeFirst(const Place& place) {
     return IsAny(european, place.zip) && !IsAmericanState(place.state) &&
-           !IsAustralianState(place.state) && IsCompanyInContinentalEurope();
+           !IsAustralianState(place.state) && HasPostcodesBeforeTowns();
 }
 
 // "12 Main St, Salem OR 97301", and outside North America also "12 High St, Leeds LS1 4AP".
 bool IsWholeAddress(const Place& place) {
+    constexpr string_view code[] = {"AA"};
     const std::size_t lastWord = place.state.find_last_of(' ') + 1;
-    const bool hasTownBeforeCode = lastWord > 0 && place.state.size() - lastWord == 2;
-    const bool hasNumber = place.city.find_first_of("0123456789") != place.city.npos;
-    return hasTownBeforeCode || (hasNumber && !IsCompanyInNorthAmerica());
+    const bool hasTownBeforeCode = lastWord > 0 && IsAny(code, place.state.substr(lastWord));
+    // "Praha 5, 150 00" has none.
+    const std::size_t digit = place.city.find_first_of("0123456789");
+    const bool hasHouse = digit == 0 || (digit != place.city.npos && !place.state.empty());
+    return hasTownBeforeCode || (hasHouse && !IsCompanyInNorthAmerica());
 }
 
 // "6300 Zug", "2611 LG Delft" or "53100 Siena, SI".
@@ -121,8 +131,11 @@ std::optional<Place> ReadTownFirst(string_view line) {
     const std::size_t digit = std::min(behind.find_first_of("0123456789"), behind.size());
     const std::size_t start =
         digit == behind.size() ? digit : behind.substr(0, digit).find_last_of(' ') + 1;
-    const Place place{WithoutBlanks(line.substr(0, end)), WithoutBlanks(behind.substr(0, start)),
-                      behind.substr(start)};
+    string_view state = WithoutBlanks(behind.substr(0, start));
+    const bool hasComma = state.ends_with(',');
+    if (hasComma) state.remove_suffix(1);
+    const Place place{WithoutBlanks(line.substr(0, end)), state, behind.substr(start)};
+    if (hasComma != HasCommaBehindState(place)) return std::nullopt;
     const bool isPlace = place.zip.empty() ? IsAmericanState(place.state)
                                            : IsPostcode(place.zip) && !IsWholeAddress(place);
     if (!isPlace || place.city.empty() || place.state.find(',') != place.state.npos) {
@@ -160,7 +173,8 @@ std::string JoinPlace(const Place& place, bool isPostcodeFirst) {
     if (isPostcodeFirst) append("", place.zip);
     append(" ", place.city);
     append(", ", place.state);
-    if (!isPostcodeFirst) append(place.state.empty() ? ", " : " ", place.zip);
+    const bool needsComma = place.state.empty() || HasCommaBehindState(place);
+    if (!isPostcodeFirst) append(needsComma ? ", " : " ", place.zip);
     return line;
 }
 

@@ -81,7 +81,8 @@ struct Told {
         const bool city = take(entered.city), zip = take(entered.zip), state = take(entered.state);
         all = city && zip && state;
         noOtherWord = std::ranges::none_of(rest, [](unsigned char c) { return std::isalpha(c); });
-        // Beside the town may stand its former postcode.
+        // Beside the town may stand its former postcode, also behind a comma.
+        rest.erase(0, rest.find_first_not_of(", "));
         nothingElse = std::ranges::none_of(rest, [](unsigned char c) { return std::isalnum(c); }) ||
                       (*entered.city && city && IsPostcode(WithoutBlanks(rest)));
     }

@@ -43,6 +43,7 @@ std::string LinesOf(const AddressDetailType& address) {
 }
 
 TEST(AddressLinesTest, AreTheStreetsOfAFormWithoutThePlace) {
+    const CompanyIn company(CompanyIn::elsewhere);
     const struct {
         const char *lines, *parts, *expected;
     } cases[] = {
@@ -52,6 +53,7 @@ TEST(AddressLinesTest, AreTheStreetsOfAFormWithoutThePlace) {
         {"1 High St|Leeds, LS1 4AP", "Leeds||LS1 4AP", "1 High St"},
         // As former versions wrote it.
         {"1 George St|2000 Sydney", "Sydney||2000", "1 George St"},
+        {"1 Long St|Cape Town, Western Cape 8001", "Cape Town|Western Cape|8001", "1 Long St"},
         {"Lincoln|1 Elm St|Lincoln, NE 68501", "Lincoln|NE|68501", "Lincoln|1 Elm St"},
         {"1 Elm St|Sparks, NV 89431", "Reno|NV|89501", "1 Elm St|Sparks, NV 89431"},
     };
@@ -168,7 +170,8 @@ TEST(AddressLinesTest, ArePutTogetherAsTheCountryWritesThemAndReadAgain) {
         {elsewhere, "Sydney|NSW|2000", "Sydney, NSW 2000"},
         {elsewhere, "Sydney|New South Wales|2000", "Sydney, New South Wales 2000"},
         {elsewhere, "Auckland||1010", "Auckland, 1010"},
-        {elsewhere, "Sandton|Gauteng|2196", "Sandton, Gauteng 2196"},
+        {elsewhere, "Sandton|Gauteng|2196", "Sandton, Gauteng, 2196"},
+        {elsewhere, "Monterrey|NL|64000", "Monterrey, NL 64000"},
         {elsewhere, "Reno|NV|89501", "Reno, NV 89501"},
         {countryUK, "Leeds||LS1 4AP", "Leeds, LS1 4AP"},
         {countryUK, "Paris||75002", "Paris, 75002"},
@@ -224,6 +227,9 @@ TEST(AddressLinesTest, TellThePlaceAsPeopleWriteItElsewhere) {
         {"4 Marine Drive|Mumbai, 400001|India", "Mumbai||400001"},
         {"4 Marine Drive|Mumbai - 400 001", "||"},
         {"1 Main Road|Grafton", "||"},
+        {"Ravi Rao|Tower B, Flat 1204|Mumbai 400001", "||"},
+        {"1 High St|Leeds, LS1 4AP|Attn: Ann Lee, Room 1204", "Leeds||LS1 4AP"},
+        {"1 Wenceslas Square|Praha 5, 150 00", "Praha 5||150 00"},
     };
     for (const auto& [lines, parts] : cases) ExpectParts(lines, parts);
 }
@@ -241,7 +247,7 @@ TEST(AddressLinesTest, TellThePlaceAsPeopleWriteItInContinentalEurope) {
         {"Salemer Str. 1|D-88682 Salem|Germany", "||"},
         // As former versions wrote it.
         {"Bahnhofstrasse 1|Z\xFCrich, 8001", "Z\xFCrich||8001"},
-        {"4 quai X|Lyon, Rh\xF4ne 69002", "Lyon|Rh\xF4ne|69002"},
+        {"Via Appia 1|Roma, RM 00184", "Roma|RM|00184"},
     };
     for (const auto& [lines, parts] : cases) ExpectParts(lines, parts);
 }
@@ -263,6 +269,9 @@ TEST(AddressLinesTest, GetAnEnteredPlaceThatTheyTellOnlyInPart) {
         {"12 rue de la Paix|69002 LYON", "Lyon||", "12 rue de la Paix|69002 LYON"},
         {"Kleindorf 12", "Kleindorf||4020", "Kleindorf 12|Kleindorf, 4020"},
         {"1 Queen St|Auckland 1022", "Auckland||1010", "1 Queen St|Auckland, 1010"},
+        // As former versions wrote it.
+        {"1 Long St|Cape Town, Western Cape 8001", "Cape Town|Western Cape|8002",
+         "1 Long St|Cape Town, Western Cape, 8002"},
     };
     for (const auto& [lines, parts, expected] : cases) {
         const AddressDetailType edited = EnterPlace(lines, parts);
