@@ -2,6 +2,7 @@
 
 #include "platform/basekit/bal_math.h"
 #include "platform/basekit/quantities.h"
+#include "platform/choicebook/current_prefs.h"
 #include "platform/entryline/element_type.h"
 #include "platform/entryline/sales_conditions.h"
 #include "platform/entrymill/item_types.h"
@@ -27,10 +28,12 @@ bool IsInFile(const ElementRef& element) {
 
 Util::Status Refused(const std::string& reason) { return {Result::fail, reason}; }
 
-// Whether a sales tax code says what is charged: the tax that it names, or none.
+// Whether a sales tax code says what is charged: the tax that it names, or none. The one that new
+// customers get only says that they are taxable.
 bool SaysWhatIsCharged(const ElementRef& code) {
-    return code.IsValid() && (GetRowValue<int>(code, "sales_tax_item_id") != 0 ||
-                              GetRowValue<std::uint8_t>(code, "taxable") == 0);
+    return code != Preferences().GetDefaultTaxableCode() &&
+           (GetRowValue<int>(code, "sales_tax_item_id") != 0 ||
+            GetRowValue<std::uint8_t>(code, "taxable") == 0);
 }
 
 }  // namespace
@@ -62,9 +65,10 @@ CSalesTransaction& CSalesItemTarget::GetSale() const {
 
 ElementRef CSalesItemTarget::FindSalesTaxCode(const ElementRef& item, const ElementRef& ofSale) {
     const ElementRef own(EL_SALES_TAX_CODE, GetRowValue<int>(item, "sales_tax_code_id"));
-    const bool givesWay = SeedbankCachedValues::UsingExtendedTaxModel() &&
-                          SaysWhatIsCharged(ofSale) &&
-                          GetRowValue<std::uint8_t>(own, "taxable") != 0;
+    const bool givesWay =
+        SeedbankCachedValues::UsingExtendedTaxModel() && ofSale.IsValid() &&
+        GetRowValue<std::uint8_t>(own, "taxable") != 0 &&
+        (SaysWhatIsCharged(ofSale) || GetRowValue<int>(own, "sales_tax_item_id") == 0);
     return givesWay ? ofSale : own;
 }
 
@@ -99,13 +103,14 @@ void CSalesItemTarget::SetUnit(const ElementRef& unit, CBFunctor0 sender) {
 void CSalesItemTarget::SetPrice(const BalType& price) {
     m_hasOwnPrice = true;
     TakePrice(price);
+    ForgetPriceRules();
 }
 
 void CSalesItemTarget::SetAmount(const BalType& amount) {
     const BalType price = GetUnitPrice();
     // The amounts of percentages are worked out anew each time.
     const bool isOwn = !price.IsPercentage() && (!price.IsBlank() || amount.IsNonZero());
-    if (!m_hasOwnPrice && isOwn) SetPrice(BalType{BalType::blank, {}});
+    if ((!m_hasOwnPrice || m_isUnderRules) && isOwn) SetPrice(BalType{BalType::blank, {}});
     CItemTarget::SetAmount(amount);
 }
 

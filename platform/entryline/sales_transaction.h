@@ -27,14 +27,15 @@ class CSalesItemTarget : public CItemTarget {
 
     // The line takes over the item's account, sales tax code and price, in the currency of the
     // sale, and for a sales tax its agency. Under the extended tax model the customer's sales tax
-    // code counts instead, but for what isn't taxable. What was set here stays when another item
-    // comes; that one has no price rules yet. A group is added with AddItemLine and not set: the
-    // lines behind this one stay as they are.
+    // code counts instead, but for what isn't taxable, unless it is the one that all new customers
+    // get. What was set here stays when another item comes; that one has no price rules yet. A
+    // group is added with AddItemLine and not set: the lines behind this one stay as they are.
     void SetItem(const ElementRef& item);
     // That of a group sets those of the lines behind it.
     void SetQuantity(const BalType& quantity);
     void SetQty(const BalType& quantity, CBFunctor0 = {}) override { SetQuantity(quantity); }
     void SetUnit(const ElementRef& unit, CBFunctor0 sender = {}) override;
+    // The line holds no price rules then.
     void SetPrice(const BalType& price);
     // Nobody has given the line another price or amount than price rules have, and it isn't
     // recorded with the quantity that it has.

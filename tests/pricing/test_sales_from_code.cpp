@@ -459,6 +459,14 @@ TEST_F(SalesFromCodeTest, FollowPriceRulesAnewWhereAQuantityChangesOnceTheyAreSa
     EXPECT_EQ(sell(12, made), "960.00");
     EXPECT_EQ(sell(5, made), "500.00");
 
+    // What the caller has set is no price of the rules.
+    Sale agreed(TVIEW_INVOICE, nullptr);
+    memorized.GetItemLines()[0]->SetPrice(::Money(70'00));
+    EXPECT_EQ(sell(12, memorized), "840.00");
+    ASSERT_OK(agreed.ReadMemorized(memorized.GetMaster().GetRecNum()));
+    agreed.SetDate({1, 9, 2026});
+    EXPECT_EQ(sell(13, agreed), "910.00");
+
     EXPECT_EQ(sell(12, sale), "960.00");
     CItem dearer(book.GetRecNum(), featurePlain);
     EXPECT_EQ(dearer.SetSalesPrice(::Money(120'00)), Result::ok);
@@ -471,9 +479,13 @@ TEST_F(SalesFromCodeTest, FollowPriceRulesAnewWhereAQuantityChangesOnceTheyAreSa
 }
 
 TEST_F(SalesFromCodeTest, ChargeTheTaxOfTheCustomersCode) {
-    // It names no tax, as all codes do until several rates are charged.
+    // All new customers get this code, so it only says that they are taxable. It names no tax until
+    // several rates are charged.
     const CName usual = AddName("Flo", [&](CName& name) { return name.SetSalesTaxCode(taxed); });
-    Prefer([](PrefsTag& preferences) { preferences.SetExtendedTaxModel(true); });
+    Prefer([&](PrefsTag& preferences) {
+        preferences.SetDefaultTaxableCode(taxed);
+        preferences.SetExtendedTaxModel(true);
+    });
     const CItem none = Add("Export", ITEM_SALES_TAX, ::Percentage(0), rent);
     const CSalesTaxCode state = AddCode("S", tax), exported = AddCode("E", none);
     const CItem map = Add("Map", ITEM_SERVICE, ::Money(50'00), goods, state.GetRecNum());
@@ -489,9 +501,11 @@ TEST_F(SalesFromCodeTest, ChargeTheTaxOfTheCustomersCode) {
             sale.GetHeader().SetName(customer);
         });
     };
-    for (const CName* customer : {&ann, &usual})
-        EXPECT_EQ(sell(*customer),
-                  "50.00 Goods, 1.00 Goods, 4.00 Rent Treasury, 0.00 Rent Treasury");
+    constexpr char byTheItems[] = "50.00 Goods, 1.00 Goods, 4.00 Rent Treasury, 0.00 Rent Treasury";
+    for (const CName* customer : {&ann, &usual}) EXPECT_EQ(sell(*customer), byTheItems);
+    CSalesTaxCode code(taxed.GetRecNum(), featurePlain);
+    Saved(code, {code.SetSalesTaxItem(none)});
+    EXPECT_EQ(sell(usual), byTheItems);
     EXPECT_EQ(sell(abroad), "50.00 Goods, 1.00 Goods, 0.00 Rent Treasury, 0.00 Rent Treasury");
 }
 
