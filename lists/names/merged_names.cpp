@@ -54,8 +54,9 @@ std::string GetPlace(const CName& name) {
 // Below the lines that tell for whom the address is.
 ResultCode GiveAddress(const CName& from, CName& to) {
     std::vector<std::string> lines = GetAddressLines(to), given = GetAddressLines(from);
-    const auto place = std::ranges::find_if_not(
-        given, [&](const std::string& line) { return IsForWhom(from, line); });
+    const auto place = std::ranges::find_if_not(given, [&](const std::string& line) {
+        return IsForWhom(from, line) || IsForWhom(to, line);
+    });
     lines.insert(lines.end(), lines.empty() ? given.begin() : place, given.end());
     // The name itself tells whom the address is for, too.
     if (lines.size() > addressLines) lines.erase(lines.begin(), lines.end() - addressLines);
@@ -106,6 +107,26 @@ ResultCode GiveBillAccounts(const CName& from, CName& to) {
     return SaveAccountAssociations(&to, accounts).Succeeded() ? Result::ok : Result::fail;
 }
 
+std::string GetPay(const CName& name) {
+    std::string rows;
+    const EmployeeData* employee = name.ReadEmployeeData();
+    if (!employee) return rows;
+    for (const auto* entries : {&employee->payroll->earnings, &employee->payroll->customItems}) {
+        for (const CEmpPayItem& row : *entries) {
+            rows += std::to_string(row.payItem) + '=' + std::to_string(row.amount.GetUnits()) + ' ';
+        }
+    }
+    return rows;
+}
+
+ResultCode GivePay(const CName& from, CName& to) {
+    return to.EditEmployeeData([&](EmployeeData& employee) {
+        const EmpType& given = *from.ReadEmployeeData()->payroll;
+        employee.payroll->earnings = given.earnings;
+        employee.payroll->customItems = given.customItems;
+    });
+}
+
 constexpr Fact taxNumber = TextFact<&CName::GetTaxID, &CName::SetTaxID>("tax number");
 
 const Fact facts[] = {
@@ -128,6 +149,7 @@ const Fact facts[] = {
     TextFact<&CName::GetNoteOrAccNum, &CName::SetNoteOrAccNum>("account number"),
     TextFact<&CName::GetResaleNum, &CName::SetResaleNum>("resale number"),
     {"accounts for its bills", GetBillAccounts, GiveBillAccounts},
+    {"pay", GetPay, GivePay},
 };
 
 bool Differ(const Fact& fact, const CName& merged, const CName& survivor) {

@@ -91,6 +91,18 @@ TEST_F(PayTableTest, TimeOffIsPaidAtTheRegularRateUntilAnotherOneIsEntered) {
     EXPECT_EQ(Amounts(table), "26.00 26.00 39.00 26.00 0.00 ");
 }
 
+TEST_F(PayTableTest, WhoHasNoPayTakesItOverInAMerge) {
+    const int bare = AddName("Em", NAME_EMPLOYEE);
+    TeskTableTag& table = OpenTable(earningsTable);
+    Append(table, "Day", "20");
+    ASSERT_FALSE(table.window.Click(buttonOK)) << LastMessage();
+    CName merged(emma, featurePlain);
+    merged.SetName("Em");
+    person.clicks = {"&Yes", "&Yes"};
+    ASSERT_EQ(merged.Save(), Result::ok) << CName::LastFailure();
+    EXPECT_EQ(Amounts(*Open(bare, payrollPage).Find(earningsTable)->rows), "20.00 ");
+}
+
 TEST_F(PayTableTest, AnUnusualRateIsAskedAboutOnceForEachItemAndEmployee) {
     const struct {
         const char *item, *rate;

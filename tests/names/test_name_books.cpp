@@ -242,6 +242,7 @@ TEST_F(NameBooksTest, AnAddressIsTakenOverWholeInAMerge) {
         {"Fir old\n12 Main St\nDayton, OH 45402", "Fir Ltd", "Fir Ltd 12 Main St Dayton, OH 45402"},
         {"12 Main St, Dayton, OH 45402", "Fir Ltd", "Fir Ltd 12 Main St, Dayton, OH 45402"},
         {"Fir Ltd\n12 Main St\nDayton, OH 45402", "", "Fir Ltd 12 Main St Dayton, OH 45402"},
+        {"Fir Ltd\n12 Main St\nDayton, OH 45402", "Fir Ltd", "Fir Ltd 12 Main St Dayton, OH 45402"},
         {"Fir Ltd\n12 Main St\nDayton, OH 45402", "Fir Ltd\n5 Elm St", "Fir Ltd 5 Elm St"},
         {"Attn Joe\nUnit 5\n12 Main St\nDayton, OH 45402\nUSA", "Fir Ltd",
          "Attn Joe Unit 5 12 Main St Dayton, OH 45402 USA"},
@@ -249,7 +250,7 @@ TEST_F(NameBooksTest, AnAddressIsTakenOverWholeInAMerge) {
     for (const auto& [merged, survivor, expected] : cases) {
         const auto add = [](const char* text, const char* address) {
             CName name = Named(AddName(text, NAME_VENDOR));
-            name.SetCompanyName("Fir Ltd");
+            if (text == std::string("Fir")) name.SetCompanyName("Fir Ltd");
             name.SetWholeAddr(address);
             EXPECT_EQ(name.Save(), Result::ok) << CName::LastFailure();
             return name.GetRecNum();
