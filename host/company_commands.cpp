@@ -6,6 +6,7 @@
 #include "host/list_reading.h"
 #include "host/preferences.h"
 #include "host/words.h"
+#include "platform/filewarden/look_at_file.h"
 #include "platform/formsmith/messages.h"
 #include "platform/rollbook/actions.h"
 #include "platform/rollbook/session.h"
@@ -79,7 +80,10 @@ bool ShowFront(Session& session, const std::string& extent) {
 
 template <bool isDown>
 bool Turn(Session& session, const std::string&) {
-    if (session.terminal.TurnReport(isDown)) return true;
+    if (session.terminal.TurnReport(isDown)) {
+        const Util::Status file = DBMgr::LookAtFile();
+        return file.Succeeded() || session.FailUntold(file.GetMessage());
+    }
     if (!NeedAnythingOpen(session)) return false;
     const Excerpt& shown = session.GetShownRows();
     const bool hasRows = !Session::GetForm() || session.GetTable();
