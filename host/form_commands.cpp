@@ -190,13 +190,6 @@ bool Leave(Session& session, short button, const char* name) {
     if (isOpen) RunDelayedWork();
     if (isOpen && std::ranges::count(FormWinGetOpen(), &form) == 0) return session.ShowAfterwards();
     if (isOpen && (isLast || isRefused || Snapshot() == before)) {
-        session.NoteRefusedEnd();
-        // What a script enters after Next is meant for a new entry.
-        const bool isForAnother = button == buttonNext && edited && !pane;
-        if (isForAnother && !session.terminal.IsPerson()) {
-            session.DropForm();
-            return false;
-        }
         // What a form has objected to may have been mended in another one that it opened for that.
         return session.Fail(session.terminal.HasRefused()
                                 ? "The form stays open. Change what it objects to, or type cancel."

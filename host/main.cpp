@@ -23,8 +23,8 @@ constexpr char usage[] =
     "       orvanta --help      shows this\n"
     "\n"
     "In the program, type help to see the commands, and quit to end it. Commands can\n"
-    "be piped in too, one on each line; the status is then 1 when one of them failed.\n"
-    "With --bail before the other words, the first one that fails is also the last.\n";
+    "be piped in too, one on each line. The first one that fails is then the last, and\n"
+    "the status 1; with --keep-going before the other words the next ones run as well.\n";
 
 // By which other users see who works on a record.
 std::string UserName() {
@@ -54,8 +54,8 @@ int main(int count, char** arguments) {
     KeepFreedMemory();
     // A save that reaches the limit for the size of files is refused like one on a full disk.
     std::signal(SIGXFSZ, SIG_IGN);
-    const bool stopsAtRefusals = first == "--bail";
-    const int words = count - stopsAtRefusals;
+    const bool keepsGoing = first == "--keep-going";
+    const int words = count - keepsGoing;
     const bool makesNew = words == 3 && arguments[count - 2] == std::string_view("--new");
     if (words != (makesNew ? 3 : 2) || arguments[count - 1][0] == '-') {
         std::fputs(usage, stderr);
@@ -63,7 +63,6 @@ int main(int count, char** arguments) {
     }
     const auto console = OpenConsole();
     Terminal terminal(*console);
-    if (stopsAtRefusals && !terminal.IsPerson()) terminal.StopAtRefusals();
     const Application application(terminal);
     // What the company file asks about while it is opened is answered like anything else.
     Session session(terminal);
@@ -71,6 +70,11 @@ int main(int count, char** arguments) {
     const Util::Status status =
         makesNew ? CreateCompany(path, UserName()) : OpenCompany(path, UserName());
     if (status.Failed()) terminal.Write(status.GetMessage());
+    if (status.Succeeded() && !keepsGoing && !terminal.IsPerson()) {
+        // What opening has left to say refuses no command.
+        RunDelayedWork();
+        terminal.StopAtRefusals();
+    }
     const bool isDone = status.Succeeded() && session.Run();
     if (std::cout.flush()) return isDone ? 0 : 1;
     std::fputs("The output couldn't be written to its end.\n", stderr);

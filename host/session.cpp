@@ -95,7 +95,6 @@ void Session::RunForm(FormWinTag& form) {
 // until the next line is wanted.
 void Session::RunLine() {
     std::erase_if(m_entered, [](const FormWinTag* form) { return !IsOpen(form); });
-    if (!IsOpen(m_refusedEnd)) m_refusedEnd = nullptr;
     if (!IsOpen(m_tableForm)) m_tableForm = nullptr;
     if (!IsOpen(m_shownWindow)) m_shownWindow = nullptr;
     if (!IsOpen(m_linesOf)) m_linesOf = nullptr;
@@ -120,10 +119,11 @@ void Session::NameRefusal() {
 bool Session::Execute(const std::string& line) {
     const Util::Status file = NeedsNoFile(line) ? Util::Status() : DBMgr::LookAtFile();
     if (file.Failed()) return Fail(file.GetMessage());
+    constexpr char finishFirst[] = "Finish this form first, with ok or cancel.";
     if (line.starts_with("ovw:")) {
         const OVCommand* command = OVCommands.Command(line.substr(0, line.find('?')));
         const bool runsInForms = command && command->IsExecutableFromModalState();
-        if (InModalState() && !runsInForms) return LeaveForm();
+        if (InModalState() && !runsInForms) return Fail(finishFirst);
         const Util::Status status = ExecuteCommandInCurrentContext(line);
         return status.Failed() ? Fail(status.GetMessage()) : ShowAfterwards(usual);
     }
@@ -133,9 +133,9 @@ bool Session::Execute(const std::string& line) {
         return Fail("There is no command " + Quoted(name) + ". Type help to see what there is.");
     }
     if (!Applies(*command)) {
-        if (GetForm()) return LeaveForm();
-        return Fail("In a form, " + name + " " + command->help +
-                    ". None is open; open one with new or edit.");
+        return Fail(GetForm() ? finishFirst
+                              : "In a form, " + name + " " + command->help +
+                                    ". None is open; open one with new or edit.");
     }
     if (!argument.empty() && !*command->arguments) {
         return Fail("Nothing was done. Type " + Quoted(command->name) + " alone for that.");
@@ -355,14 +355,7 @@ void Session::ChooseTable(const FormObjTag& table) {
     ViewSelected();
 }
 
-void Session::NoteEntry() {
-    m_entered.insert(FormWinGetOpen().begin(), FormWinGetOpen().end());
-    m_refusedEnd = nullptr;
-}
-
-bool Session::HasGoneOn() const {
-    return !terminal.IsPerson() && m_refusedEnd && m_refusedEnd == GetForm();
-}
+void Session::NoteEntry() { m_entered.insert(FormWinGetOpen().begin(), FormWinGetOpen().end()); }
 
 void Session::KeepUnsaved::OnApprove(Util::Status& status, const DBMgr::ApproveDataCommit* commit) {
     IDBManager* file = DBMgr::DBManager::GetActiveFileMgr();
@@ -393,21 +386,6 @@ bool Session::MayLose(const FormWinTag& form, const char* goOn) {
     m_lostChanges = terminal.HasEnded();
     if (answer == goBack && !m_lostChanges) return false;
     return Say("Nothing was saved.");
-}
-
-bool Session::LeaveForm() {
-    if (terminal.IsPerson()) return Fail("Finish this form first, with ok or cancel.");
-    // Whoever waits for the form's end may ask something, for which the line isn't meant either.
-    terminal.ReadAgain();
-    return DropForm();
-}
-
-bool Session::DropForm() {
-    FormWinTag& form = *GetForm();
-    const bool isLost = IsUnsaved(form);
-    if (isLost) MayLose(form, "");
-    FormWinClose(&form, saveNothing, 0);
-    return !isLost;
 }
 
 bool Session::Quit() {

@@ -21,8 +21,7 @@ class TeskTableTag;
 struct WrittenForm;
 
 struct Command {
-    // While a form is open, a person's commands for lists have to wait, and a script's close it.
-    // Two commands may have one name.
+    // While a form is open, the commands for lists have to wait. Two commands may have one name.
     enum Place { inLists, inForms, anywhere };
 
     Place place;
@@ -93,17 +92,6 @@ class Session {
 
     // Something was entered in the front form, which would be lost with it.
     void NoteEntry();
-    // The front form stays open although a command was to end it.
-    void NoteRefusedEnd() { m_refusedEnd = GetForm(); }
-    // Whether a script has tried to end the front form and entered nothing there since: what comes
-    // next isn't meant for it.
-    bool HasGoneOn() const;
-
-    // Refuses a person's command for lists while a form is open. Nobody finishes the form of a
-    // script, which has gone on: it is closed without saving, and the command is read again.
-    bool LeaveForm();
-    // Closes the front form without saving, and says what is lost. False if something is.
-    bool DropForm();
 
     // Whether something that was entered in the form would be lost with it.
     bool IsUnsaved(FormWinTag& form) const;
@@ -150,7 +138,6 @@ class Session {
     std::vector<int> m_shownEntries;
     const EdListWindow* m_shownWindow = nullptr;  // which has these entries
     std::set<const FormWinTag*> m_entered;
-    const FormWinTag* m_refusedEnd = nullptr;
     const FormWinTag* m_tableForm = nullptr;
     short m_table = 0;
 };

@@ -63,18 +63,12 @@ int RefuseRow(Session& session, TeskTableTag& table) {
     return -1;
 }
 
-// By its number or its name; the current one without either. -1 when there is none.
-int RowOf(TeskTableTag& table, const std::string& typed) {
-    if (typed.empty()) return table.current;
+// By its number or its name; the current one without either. -1 after saying what is wrong.
+int NeedRow(Session& session, TeskTableTag& table, const std::string& typed) {
+    if (typed.empty() && table.current >= 0) return table.current;
     std::string rest;
     const int row = FindRow(table, typed, rest);
-    return rest.empty() ? row : -1;
-}
-
-// The same, but says what is wrong.
-int NeedRow(Session& session, TeskTableTag& table, const std::string& typed) {
-    const int row = RowOf(table, typed);
-    return row >= 0 ? row : RefuseRow(session, table);
+    return row >= 0 && rest.empty() ? row : RefuseRow(session, table);
 }
 
 // Does something with a row, and shows the table around the current one afterwards.
@@ -97,18 +91,12 @@ bool RefuseNewRow(Session& session, const TeskTableTag& table, int before) {
                         " isn't complete yet. Fill it in before you add another one.");
 }
 
-// Lists have some commands of the same names. A script means the list with them when the form has
-// nothing that fits, or should have ended already.
-bool MeansList(const Session& session, bool fitsHere) {
-    return session.HasGoneOn() || (!fitsHere && !session.terminal.IsPerson());
+bool Select(Session& session, const std::string& row) {
+    return WithRow(session, row, &TeskTableTag::Select, staysOnRow);
 }
 
-template <auto act>
-bool GoTo(Session& session, const std::string& row) {
-    TeskTableTag* table = session.GetTable();
-    return MeansList(session, table && RowOf(*table, row) >= 0)
-               ? session.LeaveForm()
-               : WithRow(session, row, act, staysOnRow);
+bool Edit(Session& session, const std::string& row) {
+    return WithRow(session, row, &TeskTableTag::Open, staysOnRow);
 }
 
 bool Insert(Session& session, const std::string& row) {
@@ -169,16 +157,15 @@ bool Table(Session& session, const std::string& name) {
 }
 
 // The menu that the form or sub-form around a table has for it. Empty where there is none.
-std::optional<MenuInfo> MenuOf(TeskTableTag* table) {
-    if (!table) return {};
-    FormMgrTag& around = *TableGetFormMgr(table);
+std::optional<MenuInfo> MenuOf(TeskTableTag& table) {
+    FormMgrTag& around = *TableGetFormMgr(&table);
     const std::int64_t lent = around.Send(formGetMenu);
     if (lent == 0) return {};
     MenuInfo menu = *reinterpret_cast<const MenuInfo*>(lent);
     around.Send(formFreeMenu, nullptr, lent);
     for (MenuInfo::Item& item : menu.m_items) {
         item.enabled = item.command == menuNew || OVCommands.Exists(item.run) ||
-                       (item.command == menuDelete && table->current >= 0);
+                       (item.command == menuDelete && table.current >= 0);
     }
     SetMenuStateTag state{.m_menu = &menu, .m_menuId = menu.m_id};
     around.Send(formSetMenuState, nullptr, reinterpret_cast<std::int64_t>(&state));
@@ -186,10 +173,9 @@ std::optional<MenuInfo> MenuOf(TeskTableTag* table) {
 }
 
 bool Menu(Session& session, const std::string& typed) {
-    const auto menu = MenuOf(session.GetTable());
-    if (MeansList(session, menu.has_value())) return session.LeaveForm();
     TeskTableTag* table = NeedTable(session);
     if (!table) return false;
+    const auto menu = MenuOf(*table);
     if (!menu) return session.Fail("This table has no menu.");
     if (typed.empty()) return session.Say(WriteMenu(*menu));
     const MenuInfo::Item* item = NeedMenuItem(session, *menu, typed);
@@ -232,7 +218,7 @@ Offers OfferCells(Session& session, const std::string& typed) {
 }
 
 Offers OfferMenu(Session& session, const std::string& typed) {
-    const auto menu = MenuOf(session.GetTable());
+    const auto menu = session.GetTable() ? MenuOf(*session.GetTable()) : std::nullopt;
     return menu ? Offers{typed, TextsOf(*menu)} : Offers();
 }
 
@@ -241,9 +227,8 @@ const Command commands[] = {
     {inForms, "table", "NAME", "chooses the table that the next commands mean", "table Items",
      Table, OfferTables},
     {inForms, "select", "ROW", "goes to a row of the table, and marks it with *", "select 2",
-     GoTo<&TeskTableTag::Select>, OfferRows},
-    {inForms, "edit", "[ROW]", "opens a row, as a double click does", "edit 2",
-     GoTo<&TeskTableTag::Open>, OfferRows},
+     Select, OfferRows},
+    {inForms, "edit", "[ROW]", "opens a row, as a double click does", "edit 2", Edit, OfferRows},
     {inForms, "cell", "ROW COLUMN VALUE", "enters a value in a cell; the row new is added",
      "cell new Item Hinge", Cell, OfferCells},
     {inForms, "insert", "[ROW]", "adds a row before this one, or at the end", "insert 2", Insert,

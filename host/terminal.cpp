@@ -170,12 +170,14 @@ std::size_t Terminal::Show(const ScreenMessage& message) {
         Refuse();
         if (!IsPerson()) {
             // The script didn't expect the question: the line is its next command.
-            Write("This was answered with " + Quoted(buttons[message.safe]) + ".");
+            Write("The next line is no answer to this, so it was answered with " +
+                  Quoted(buttons[message.safe]) + ".");
             m_unread = next;
             return message.safe;
         }
         Write("Answer " + OneOf(buttons) + ", or with the number of one.");
     }
+    if (!IsPerson()) Refuse();
     return message.safe;
 }
 

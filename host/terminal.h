@@ -40,8 +40,6 @@ class Terminal : public Screen {
     bool IsNewHint(const std::string& text) const { return IsPerson() && !m_hints.contains(text); }
 
     bool IsPerson() const override { return m_console.IsPerson(); }
-    // Has the command that runs read once more, as the next one.
-    void ReadAgain() { m_unread = m_line; }
     // Whether the input was at its end when a line was last wanted, so that nobody answers.
     bool HasEnded() const { return m_hasEnded; }
     // 0 where there is no limit.

@@ -248,13 +248,12 @@ ResultCode CAccnt::ValidateIsHidden(unsigned char hidden) {
 
 bool CAccnt::CanHide() const {
     constexpr int isOnline = 793, isOn1099Forms = 804, hasBalance = 3123, leavesBills = 3151;
-    if (GetOnlineEnabled(true)) OVWarnMsgO(isOnline);
+    if (GetOnlineEnabled(true)) OVInfoMsgO(isOnline);
     const auto agrees = [](int question, const std::string& about = "") {
         return OVConfirmMsgO("", Text(Strings::refusals, question, about).c_str());
     };
-    // Scripts go on without the question.
-    const Screen* screen = GetScreen();
-    const std::string who = screen && screen->IsPerson() ? GetWhoMissesIt() : "";
+    // Code goes on without the question.
+    const std::string who = GetScreen() ? GetWhoMissesIt() : "";
     if (!who.empty() && !agrees(leavesBills, who)) return false;
     if (AccntUsedIn1099() && !agrees(isOn1099Forms)) return false;
     return !DoAccntTypesMatch(GetType(), ACCNT_BALANCE_SHEET) || GetTotalEndingBal().IsZero() ||

@@ -100,7 +100,7 @@ void CItem::ShowItemQtyDiscount(FormWinTag* form) const {
 }
 
 void CItem::QtyDiscountWarning(short message) const {
-    if (ItemHasQtyDiscountRecords()) OVWarnMsgO3(message);
+    if (ItemHasQtyDiscountRecords()) OVInfoMsgO(message);
 }
 
 // -- Taxes

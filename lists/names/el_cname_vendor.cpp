@@ -240,7 +240,7 @@ ResultCode CName::SetPrefillAccount(int index, const CAccnt& account) {
     if (const ResultCode unsaved = MustBeWritten(account); Result::Failed(unsaved)) return unsaved;
     const CCurrency& currency = account.GetCurrency();
     if (currency.IsValid() && currency != GetCurrency() && !currency.IsHomeCurrency()) {
-        OVWarnMsgO(inOtherCurrency);
+        OVInfoMsgO(inOtherCurrency);
     }
     const int recNum = account.GetRecNum();
     return EditPrefillAccounts([&](auto& held) { held[index] = recNum; });

@@ -7,6 +7,7 @@
 #include "lists/payroll/hourly_pay.h"
 #include "platform/basekit/bal_math.h"
 #include "platform/formsmith/function_binders.h"
+#include "platform/formsmith/screen.h"
 #include "platform/formsmith/table_source.h"
 #include "platform/hostframe/modes.h"
 #include "platform/hostframe/notifications.h"
@@ -313,7 +314,7 @@ class OtherItems final : public EditedPayTable {
             column == payItemColumn ? *static_cast<const CCPayItem*>(value) : stored;
         if (column == payItemColumn && item.IsValid() &&
             item.IsSpecial(OvEnumerations::SPECIAL_PAY_WITHOUT_AMOUNT)) {
-            OVWarnMsgO(Text(Strings::payroll, takesNoAmount).c_str());
+            OVInfoMsgO(Text(Strings::payroll, takesNoAmount).c_str());
         }
         for (const CCPayItem* each : {&item, &stored}) {
             if (each->IsNotValid() || !HcmHelper::IsKeptByProvider(each->GetW2Tracking())) continue;
@@ -386,9 +387,12 @@ void ShowMultiOTRateWarning(const BalType& rate, const char* regularItem,
     constexpr int takenFrom = 1530, title = 16014;
     if (IsServerMode(true)) return;
     const std::string shown = IsEntered(rate) ? Money2Str(rate) : "0.00";
-    OVWarnMsgWithHelpO(OVMessage(title).GetText().c_str(),
-                       Text(Strings::payroll, takenFrom, overtimeItem, regularItem, shown).c_str(),
-                       "");
+    ShowMessage({ScreenMessage::information,
+                 OVMessage(title).GetText(),
+                 Text(Strings::payroll, takenFrom, overtimeItem, regularItem, shown),
+                 {ButtonText(buttonOK)},
+                 0,
+                 {}});
 }
 
 void SetHourlyRateColumnFormat(const CCPayItem& item, TeskTableTag* table) {

@@ -86,7 +86,8 @@ bool LacksRequiredInfo(const FormWinTag* form) {
 
 // True for any button but the first, which is also the answer of who puts the message away.
 bool Ask(Entry title, const std::string& text, std::initializer_list<Entry> buttons) {
-    ScreenMessage message{ScreenMessage::warning, Text(Strings::questions, title), text, {}, 0, {}};
+    ScreenMessage message{
+        ScreenMessage::question, Text(Strings::questions, title), text, {}, 0, {}};
     for (const Entry button : buttons) message.buttons.push_back(Text(Strings::questions, button));
     return ShowMessage(message) != 0;
 }

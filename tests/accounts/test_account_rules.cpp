@@ -497,13 +497,6 @@ TEST_F(AccountRulesTest, AnAccountStaysForTheBillsOfAVendor) {
     ASSERT_TRUE(EdListPurge({EL_ACCNT})) << LastMessage();
     EXPECT_NE(Names(GetAccntListPtr()).find("Rent"), std::string::npos);
     EXPECT_EQ(Names(GetAccntListPtr()).find("Unused"), std::string::npos);
-    {
-        struct Script : Person {
-            bool IsPerson() const override { return false; }
-        } script;
-        EXPECT_TRUE(rent.CanHide());
-        EXPECT_TRUE(script.messages.empty());
-    }
     for (const bool agrees : {false, true}) {
         person.clicks = {agrees ? "&Yes" : "&No"};
         EXPECT_EQ(rent.CanHide(), agrees);

@@ -17,8 +17,8 @@ class OpeningTest : public MemorizedTest {
     std::string Run(const std::string& input) {
         CloseCompany();
         const std::string shown = folder / "shown";
-        const std::string command = std::string("'") + programPath + "' --bail '" + path + "' <'" +
-                                    input + "' >'" + shown + "' 2>&1";
+        const std::string command = std::string("'") + programPath + "' '" + path + "' <'" + input +
+                                    "' >'" + shown + "' 2>&1";
         std::stringstream text;
         EXPECT_EQ(std::system(command.c_str()), 0) << std::ifstream(shown).rdbuf();
         text << std::ifstream(shown).rdbuf();

@@ -288,6 +288,12 @@ TEST_F(TerminalLists, ShowsAPersonTheLatestTransactionsFirstAndAScriptAll) {
     EXPECT_TRUE(Has(typist.seen, "> down\nTransactions with Van:\n06/11/2026"));
     EXPECT_TRUE(Has(typist.seen, "> down\nThis is the end.\n> up\nTransactions with Van:\n06/30"));
     EXPECT_TRUE(After("down").starts_with("This is the end.")) << "of the list that was shown";
+
+    Type("report Van");
+    std::filesystem::copy(path, path + ".copy");
+    std::filesystem::rename(path + ".copy", path);
+    Type("down; down");
+    EXPECT_TRUE(Has(typist.seen, "> down\nThis is the end.\nbooks.orv has been replaced"));
 }
 
 TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
@@ -303,28 +309,6 @@ TEST_F(TerminalLists, DropsNoEntryWithoutAWord) {
              "set 1 Latest; quit; \003; ok; new; set 1 Lost; quit; 2"));
     EXPECT_FALSE(Type("set 1 Unasked"));
     EXPECT_EQ(Names(GetShipListPtr()), "Kept Late Later Latest");
-}
-
-TEST_F(TerminalLists, AScriptThatGoesOnChangesNoEntryThatItHasLeft) {
-    ASSERT_TRUE(
-        Type("open Items; new Subtotal; set 2 Net; next; set 2 Sum; ok; new Group; "
-             "set 2 Kit; cell new Item Sum; ok"))
-        << typist.seen;
-    const std::string refused = "edit Kit; set 2 Net; ok; ";
-    const std::pair<std::string, std::string> cases[] = {
-        {refused + "new Subtotal; set 2 All; ok", "All Net Sum Kit"},
-        {refused + "menu New Item; set Type Subtotal; set 2 Due; ok", "All Due Net Sum Kit"},
-        {refused + "edit All; set 2 Total; ok", "Due Net Sum Total Kit"},
-        {refused + "edit Sum; set 2 Part; ok", "Due Net Part Total Kit"},
-        {"edit Kit; set 2 Net; next; set 2 Lost; ok", "Due Net Part Total Kit"},
-        {refused + "set 2 Set; ok", "Due Net Part Total Set"},
-        {"edit Set; set 2 Lost; press Custom Fields; new Subtotal; set 2 Top; ok",
-         "Due Net Part Top Total Set"},
-    };
-    for (const auto& [lines, items] : cases) {
-        EXPECT_FALSE(Type(lines));
-        EXPECT_EQ(Names(GetItemListPtr()), items) << typist.seen;
-    }
 }
 
 TEST_F(TerminalLists, ShowsAnOpeningBalanceAsItWasEntered) {

@@ -16,7 +16,7 @@ start() {
     commands=$folder/commands running=$folder/running.txt
     rm -f "$commands"
     mkfifo -m 666 "$commands"
-    "$program" "$1" <"$commands" >"$running" &
+    "$program" --keep-going "$1" <"$commands" >"$running" &
     pid=$!
     exec 3>"$commands"
     cat >&3

@@ -91,7 +91,7 @@ mv safe/keys c.ovw.keys
 cp c.ovw lost.ovw
 touch lost.ovw.keys
 expect 0 "Saved." lost.ovw < <(account C 333)
-expect 0 333 --bail lost.ovw < <(shown A; shown C)
+expect 0 333 lost.ovw < <(shown A; shown C)
 # What still has the old keys is added to the new ones.
 mkdir elsewhere
 cp lost.ovw* elsewhere

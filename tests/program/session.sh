@@ -22,18 +22,8 @@ new
 set 1 ups
 ok
 END
-# A refusal names its line, and --bail lets nothing after it change something else.
-expect 1 "(line 4: ok)" books.ovw <<END
-open Payment Methods
-new
-set 1 Check
-ok
-open Ship Via
-new
-set 1 Courier
-cancel
-END
-expect 1 "\"New Payment Method\" wasn't saved" --bail books.ovw <<END
+# A refusal names its line, and lets nothing after it change something else.
+expect 1 $'  (line 4: ok)\nWhat was entered in "New Payment Method" wasn\'t saved' books.ovw <<END
 open Payment Methods
 new
 set 1 Check
@@ -124,7 +114,7 @@ ok
 cancel
 END
 # A question that a script didn't expect takes no line of it: it merges nothing.
-expect 1 $'(line 8: ok)\nThere is no command "perhaps"' --new answers.ovw <<END
+expect 1 $'(line 8: ok)\nThere is no command "perhaps"' --keep-going --new answers.ovw <<END
 open Sales Tax Codes
 new
 set Sales Tax Code GST
